@@ -40,7 +40,7 @@ const app = createApp(App)
 app.config.errorHandler = reportError
 void placeOfApp().then((place) => app.mount(place))
 
-// What the first screen can do without waits until it has its data.
+// Whatever the first screen can do without waits until that has its data.
 async function finishStart() {
   await whenQuiet()
   await loadRest()

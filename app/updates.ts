@@ -1,8 +1,8 @@
 const partsOf = (version: string) => version.split('.').map(Number)
 
 /**
- * What a newer version on the server asks for: "full" for a new major or minor number, "resource"
- * for a patch, nothing when it isn't newer.
+ * The update that a newer version on the server asks for: "full" for a new major or minor number,
+ * "resource" for a patch, nothing when it isn't newer.
  */
 export function updateOf(installed: string, offered: string): 'full' | 'resource' | undefined {
   const [ours, theirs] = [partsOf(installed), partsOf(offered)]

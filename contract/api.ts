@@ -27,14 +27,14 @@ type OperationAt<P extends ApiPath> = P extends `/api/${infer F}/${infer O}`
 /** The fields that the operation at a path takes. */
 export type SentTo<P extends ApiPath> =
   OperationAt<P> extends Operation<any, infer F, any, any, any> ? Sent<F> : never
-/** What `data` of its reply holds. */
+/** The type of `data` in the reply. */
 export type AnswerOf<P extends ApiPath> =
   OperationAt<P> extends Operation<any, any, infer A, any, any> ? A : never
 
 /** The operations that answer a spreadsheet, for `downloadExport`. */
 export type SheetPath = { [P in GetPath]: AnswerOf<P> extends Sheet ? P : never }[GetPath]
 
-/** What operations of a family are done `once`, and what they say that they forget. */
+/** The operations of a family that are done `once`, and those whose wishes they forget. */
 type Made<F> = {
   [O in keyof F]: F[O] extends Operation<any, any, any, true, any> ? O : never
 }[keyof F]

@@ -98,8 +98,8 @@ export const money = converted<number, Scalar>((raw) => {
 
 /** An amount in a form that may be missing: 0 says that it was taken out, and "" does too. */
 export const price = converted<number, Scalar>((raw) => {
-  const amount = money.safeParse(raw)
-  return raw === '' ? 0 : amount.success ? amount.data : undefined
+  if (raw === '') return 0
+  return money.safeParse(raw).data
 }, '请输入正确的金额')
 
 /** Yes or no, in every spelling in which it travels. */
@@ -232,9 +232,9 @@ type MayMiss<F extends Fields> = {
   [K in keyof F]: undefined extends InOf<F[K]> ? K : never
 }[keyof F]
 
-/** What a handler receives. */
+/** The fields as a handler receives them. */
 export type Received<F extends Fields> = { [K in keyof F]: OutOf<F[K]> }
-/** What the app sends. */
+/** The fields as the app sends them. */
 export type Sent<F extends Fields> = { [K in Exclude<keyof F, MayMiss<F>>]: InOf<F[K]> } & {
   [K in MayMiss<F>]?: InOf<F[K]>
 }

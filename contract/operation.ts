@@ -20,7 +20,7 @@ export interface Operation<
 export interface OperationOptions<O extends boolean = boolean, N extends string = string> {
   /** Anybody may call it, also without a token. */
   open?: boolean
-  /** Who may call it: any of these rights will do. The others are refused in the words of the first. */
+  /** One of these rights is needed. A caller who has none is refused in the words of the first. */
   right?: Right | Right[]
   /**
    * So often in an hour may one address, and one caller, ask for it: for what tells strangers

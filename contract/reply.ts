@@ -12,13 +12,13 @@ export const replyCodes = {
   refused: '0000001',
 } as const
 
-/** What a refusal may carry beside its message. */
+/** Facts that a refusal may carry beside its message. */
 export interface RefusalData {
   /** The caller's own unpaid order that stands in the way. */
   unpaidOrderId?: string
   /** The caller's shop has set no threshold fee for its partners yet. */
   needsPartnerFee?: true
-  /** What the caller's wallet lacks for a refund, in yuan. */
+  /** The sum that the caller's wallet lacks for a refund, in yuan. */
   toTopUp?: string
   /** The caller pays from the wallet and has no pay password yet. */
   needsPayPassword?: true

@@ -35,12 +35,12 @@ const origin = `http://127.0.0.1:${port}`
 
 /** Runs `work` against a server of its own. */
 const withServer = (databaseUrl, work) =>
-  withProcess({ databaseUrl, port }, async (folder, pid) => {
+  withProcess(databaseUrl, async (folder, pid) => {
     const photos = await takePhotos(join(folder, 'media'))
     await work(await makePeople(origin, photos), pid)
   })
 
-async function withProcess({ databaseUrl, port }, work) {
+async function withProcess(databaseUrl, work, listensAt = port) {
   const folder = mkdtempSync(join(tmpdir(), 'velvora-bench-'))
   const server = spawn(process.execPath, ['dist/server/main.js', '--empty'], {
     cwd: root,
@@ -48,7 +48,7 @@ async function withProcess({ databaseUrl, port }, work) {
     env: {
       ...process.env,
       NODE_ENV: 'production',
-      PORT: String(port),
+      PORT: String(listensAt),
       VELVORA_DATA: folder,
       VELVORA_TEST: '1',
       DATABASE_URL: databaseUrl ?? '',
@@ -101,12 +101,11 @@ process.on('exit', () => shared?.stop())
 if (shared) {
   const databaseUrl = shared.url
   const second = await freePort()
-  await withProcess({ databaseUrl, port }, () =>
-    withProcess({ databaseUrl, port: second }, async () => {
-      const said = await measureChat([origin, `http://127.0.0.1:${second}`])
-      print('4,000 phones at two processes, 200 messages a second', said)
-    }),
-  )
+  const measure = async () => {
+    const said = await measureChat([origin, `http://127.0.0.1:${second}`])
+    print('4,000 phones at two processes, 200 messages a second', said)
+  }
+  await withProcess(databaseUrl, () => withProcess(databaseUrl, measure, second))
 }
 console.log(missed ? `\n${missed} targets missed` : '\nAll targets reached')
 process.exitCode = missed ? 1 : 0

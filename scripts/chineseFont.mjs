@@ -75,6 +75,8 @@ const sum = (bytes) => {
 const padded = (bytes) => Buffer.concat([bytes, Buffer.alloc(-bytes.length & 3)])
 
 /** The font file with its tables put together anew. */
+const changed = { name: names, 'CFF ': renamed }
+
 function assembled(font) {
   const count = font.readUInt16BE(4)
   const directory = Buffer.from(font.subarray(0, 12 + 16 * count))
@@ -85,7 +87,7 @@ function assembled(font) {
     const tag = directory.toString('latin1', entry, entry + 4)
     const start = font.readUInt32BE(entry + 8)
     const old = Buffer.from(font.subarray(start, start + font.readUInt32BE(entry + 12)))
-    const table = tag === 'name' ? names() : tag === 'CFF ' ? renamed(old) : old
+    const table = changed[tag]?.(old) ?? old
     if (tag === 'head') {
       headAt = offset
       table.writeUInt32BE(0, 8)

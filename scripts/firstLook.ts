@@ -12,26 +12,13 @@ const icon = (svg: string) =>
 const [start, rest] = ${JSON.stringify([svg.slice(0, 4), svg.slice(4)])}
 export default { setup: () => (_, push, part, attributes) => push(start + ssrRenderAttrs(attributes) + rest) }`
 
-/** Vue writes templates for a server that goes on with its own runtime; here that part is never used. */
-const writtenOnce = (): Plugin => ({
-  name: 'written-once',
-  enforce: 'post',
-  transform: (code, id) =>
-    /\.vue(\?|$)/.test(id)
-      ? code
-          .replaceAll('if (_push) {', 'if (true) {')
-          .replace(/<!--[[\]]?-->/g, '')
-          .replace(/const _sfc_setup = _sfc_main\.setup[^]*?\n};?\n/, '')
-      : undefined,
-})
-
 /** The parts of the home that `app/first/look.ts` shows, as functions that write text. */
 async function compileLook() {
   const result = (await build({
     configFile: false,
     root: at(''),
     logLevel: 'warn',
-    plugins: [vue(), Icons({ compiler: { compiler: icon } as never }), writtenOnce()],
+    plugins: [vue(), Icons({ compiler: { compiler: icon } as never })],
     resolve: {
       alias: [
         { find: /^vue$/, replacement: at('app/first/vue.ts') },

@@ -31,7 +31,7 @@ const subjects = [
   'storefront',
 ]
 
-/** Those of the server in `server/domain/`. The files beside them know none of them. */
+/** The subjects in `server/domain/`. The files beside them know none of them. */
 const serverSubjects = [
   'accounts',
   'addresses',
@@ -104,7 +104,8 @@ function tooEarlyOnServer(file, to) {
 const files = (folder) =>
   readdirSync(join(root, folder), { withFileTypes: true }).flatMap((entry) => {
     const path = `${folder}/${entry.name}`
-    return entry.isDirectory() ? files(path) : /\.(ts|vue|css)$/.test(path) ? [path] : []
+    if (entry.isDirectory()) return files(path)
+    return /\.(ts|vue|css)$/.test(path) ? [path] : []
   })
 
 const imports =

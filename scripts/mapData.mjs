@@ -84,7 +84,7 @@ const write = (name, data) => writeFileSync(join(target, name), JSON.stringify(d
 rmSync(target, { recursive: true, force: true })
 mkdirSync(join(target, 'districts'), { recursive: true })
 
-/** These are a city themselves; the maps know only their districts. */
+/** Provinces that are a city themselves; the maps know only their districts. */
 const wholeCities = {
   11: [116.405, 39.905],
   12: [117.19, 39.126],

@@ -79,8 +79,9 @@ const aWeek = 7 * 24 * 3600_000
 export function putInPlace(fresh, folder) {
   const isMarked = (name) => name.startsWith('assets/')
   const names = filesIn(fresh)
-  // What a page asks for is there before the page.
-  for (const name of [...names.filter(isMarked), ...names.filter((name) => !isMarked(name))]) {
+  // The files that a page asks for are there before the page.
+  const askedFor = names.filter(isMarked)
+  for (const name of new Set([...askedFor, ...names])) {
     mkdirSync(dirname(join(folder, name)), { recursive: true })
     renameSync(join(fresh, name), join(folder, name))
   }

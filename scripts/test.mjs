@@ -22,7 +22,7 @@ const env = {
 }
 
 const total = { passed: 0, failed: 0, skipped: 0 }
-/** What passed only when it was tried again: each name hides a fault of a test, or a rare one of ours. */
+/** Tests that passed only at the second try: each name hides a fault of a test, or a rare one of ours. */
 const second = []
 
 /** Runs a tool; its output is shown when it ends, so that side by side runs stay readable. */
@@ -65,7 +65,7 @@ await Promise.all([
   check('lint', tool('oxlint'), ['--quiet']),
   check('house rules', process.execPath, ['scripts/houseRules.mjs']),
 ])
-// What takes longest is begun first and heard last.
+// The longest work is begun first and heard last.
 const remembered = ['--incremental', '--tsBuildInfoFile', '.cache/types']
 const types = check('types', tool('vue-tsc'), ['--noEmit', ...remembered])
 build()
@@ -103,7 +103,7 @@ if (chromium) {
     },
   )
   count(journeys, 'journeys.json', ({ stats, suites }) => {
-    const within = ({ specs, suites = [] }) => [...specs, ...suites.flatMap(within)]
+    const within = (suite) => [...suite.specs, ...(suite.suites ?? []).flatMap(within)]
     for (const { title, tests } of suites.flatMap(within))
       for (const { status, results } of tests)
         if (status === 'flaky') second.push(title, results[0].error?.message)

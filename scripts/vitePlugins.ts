@@ -58,7 +58,8 @@ export function homeFiles(root: string) {
     name(id: string, graph: ModuleGraph) {
       first ??= withImports(graph, resolve(root, 'app/main.ts'))
       all ??= withImports(graph, resolve(root, 'app/areas/storefront/HomeRest.vue'), new Set(first))
-      return first.has(id) ? 'start' : all.has(id) ? 'home' : null
+      if (first.has(id)) return 'start'
+      return all.has(id) ? 'home' : null
     },
   }
 }
@@ -77,7 +78,7 @@ export function screenFiles(): Plugin {
         let path = ''
         for (const [, key, file] of rows.matchAll(keysAndCode))
           if (key) path = key
-          // What stands before the first path is shared by several.
+          // Screens before the first path are shared by several.
           else if (path) files[path] ??= `app/areas/${area.name}/${file}`
       }
       const source = JSON.stringify(files)
@@ -179,7 +180,7 @@ export function sitePages(): Plugin {
 
 const logo = new URL('../public/static/site/images/logo.svg', import.meta.url)
 
-/** What a phone's home screen shows: the logo, and once more with room for the shape it is cut to. */
+/** The icons of a phone's home screen: the logo, and once more with room for the shape it is cut to. */
 async function homeScreenFiles() {
   const full = readFileSync(logo, 'utf8')
   const smaller = '<g transform="translate(38.400 38.400) scale(.85)">'

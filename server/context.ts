@@ -1,12 +1,12 @@
 import { accountOf, type Account, type AccountCodes } from '@contract/rules/account'
 import type { Db } from './db/connection'
 
-/** Who asks, as the token names them. `userId` is "" when nobody is signed in. */
+/** The account that the token names. `userId` is "" when nobody is signed in. */
 export interface Caller extends Account {
   tokenHash: string
 }
 
-/** Who an account in the database is. */
+/** An account's codes in words. */
 export const personOf = ({ id, ...codes }: { id: string } & AccountCodes) =>
   accountOf({ ...codes, userId: id })
 

@@ -14,7 +14,7 @@ import { tidyFiles } from './media/unnamed'
 import { forgetSubscriptions, sendWaiting } from './push/push'
 import { forgetOldSessions } from './sessions'
 
-/** What time brings by itself, every minute. Several processes may run the same job at once. */
+/** The work of every minute. Several processes may run the same job at once. */
 const jobs: ((db: Db) => Promise<unknown>)[] = [
   closeUnpaidOrders,
   moveParcels,

@@ -20,11 +20,11 @@ const codeAt = async (port: number, { id: userId, user: { token } }: Person) => 
 }
 /** The next frame that isn't the count of visitors, which comes by itself. */
 const next = (socket: WebSocket) =>
-  new Promise<{ jsonType: string | number; text?: string }>((done) => {
+  new Promise<{ jsonType: string | number; text?: string }>((resolve) => {
     const hear = (data: unknown) => {
       const frame = JSON.parse(String(data))
       if (frame.jsonType !== 6) socket.off('message', hear)
-      if (frame.jsonType !== 6) done(frame)
+      if (frame.jsonType !== 6) resolve(frame)
     }
     socket.on('message', hear)
   })
@@ -45,7 +45,7 @@ test.skipIf(!concurrent)('what one process learns reaches a phone at another', a
       await announce(db, anna.id, frame)
       expect(await heard).toEqual(frame)
     }
-    const closed = new Promise((done) => socket.once('close', done))
+    const closed = new Promise((resolve) => socket.once('close', resolve))
     const heard = next(socket)
     const { phone, password } = anna
     // Long after the sign-in the second process needn't look whom the token names.

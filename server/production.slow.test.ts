@@ -23,8 +23,8 @@ test('a server that is run for real takes no play money, and nobody by a known p
   const [token, path] = [demo.user.token, '/api/userInfoApi/doGetMyInfo']
   expect(entered.msg).toBe('演示账号已停用')
   expect((await ask(origin, 'GET', path, {}, { token })).msg).toContain('登录已过期')
-  for (const path of ['/outside/cashier?order=1', '/outside/wechat/identity', '/test/people'])
-    expect((await fetch(origin + path, { method: 'POST', body: '{}' })).status).toBe(404)
+  for (const closed of ['/outside/cashier?order=1', '/outside/wechat/identity', '/test/people'])
+    expect((await fetch(origin + closed, { method: 'POST', body: '{}' })).status).toBe(404)
   expect(said.join()).not.toMatch(/played|am Tor 7/)
   // As it arrives through a proxy that speaks https.
   const desk = await fetch(`${origin}/desk/enter`, {

@@ -13,7 +13,7 @@ const flags = new Set(process.argv.slice(2))
 export const root = projectRoot()
 export const version: string = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version
 const production = env.NODE_ENV === 'production'
-/** What is only played is off where real people come, unless it is asked for. */
+/** Played services are off where real people come, unless they are asked for. */
 const plays = (asked: string | undefined) => (asked ? asked !== '0' : !production)
 const dataFolder = resolve(root, env.VELVORA_DATA ?? 'data')
 

@@ -28,7 +28,7 @@ import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
 
-/** What a version before this one left to be done: once, by one process, for as long as it takes. */
+/** Work on old rows that an earlier version left: done once, by one process, for as long as it takes. */
 export const countOldRows = (database: Db) =>
   transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)

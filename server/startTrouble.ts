@@ -30,7 +30,7 @@ export function startTrouble(error: unknown): string {
       `Can't listen on port ${port} of ${host} (${code}). Choose others with PORT and HOST.`,
     )
   if (code === 'FOLDER_IN_USE') return message
-  // Its tables are there, but not from the migrations that this version knows.
+  // The tables are there, but not from the migrations that this version knows.
   if (error instanceof OtherVersion || (cause?.code ?? code) === '42P07')
     return both(
       `数据由另一个版本的 Velvora 创建，无法继续使用。如需重新开始，请${databaseUrl ? '换用空的数据库' : `删除 ${dataFolder}，或用 VELVORA_DATA 指定新的目录`}。`,

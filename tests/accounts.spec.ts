@@ -51,7 +51,7 @@ test('a new shop begins with the guide, which stays away once skipped', async ({
   await register(newNumber())
   await expect(page.getByText('引导一：如何添加商品')).toBeVisible()
 
-  // It tells of the own shop, not of one that a shared link leads to.
+  // The introduction tells of the own shop, not of one that a shared link leads to.
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
   await page.goto(`/pages/shopMall/index?in=${seller.id}`)
   await expect(top.getByText('关注', { exact: true })).toBeVisible()
@@ -182,7 +182,7 @@ test('the older device is told once, and the next person there sees nothing of t
   await other.page.goto('/pages/login/login')
   await other.signIn(first)
   await atHome(other.page)
-  // It is told although nobody touches it, and not again by the answers that come later.
+  // The phone tells it although nobody touches it, and not again by the answers that come later.
   await expect(old.page.getByText('当前账号已在另一台设备登录')).toHaveCount(1)
   await old.page.getByRole('button', { name: '确定' }).click()
   const late = old.page.waitForResponse(/doGetUserInfo/)

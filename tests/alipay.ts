@@ -40,7 +40,10 @@ export async function playAlipay() {
   const [merchant, own, stranger] = [newKeys(), newKeys(), newKeys()]
   const [appId, sellerId] = ['2021000122671080', '2088102146225135']
   const trades = new Map<string, Trade>()
-  /** What a test may demand: an empty account, answers that somebody else signed, refunds that stay open. */
+  /**
+   * The faults that a test may ask for: an empty account, answers that somebody else signed,
+   * refunds that stay open.
+   */
   const demands = { empty: false, forged: false, refundsOpen: false }
   let origin = ''
   const sign = (text: string, isForged = demands.forged) =>
@@ -48,7 +51,7 @@ export async function playAlipay() {
       .update(text)
       .sign((isForged ? stranger : own).privateKey, 'base64')
 
-  /** What is wrong with a request, whatever it asks for. */
+  /** The fault of a request, whatever it asks for. */
   function faultIn({ sign: signature = '', ...all }: Fields) {
     const fields = Object.fromEntries(Object.entries(all).filter(([, value]) => value))
     if (fields.app_id !== appId) return 'isv.invalid-app-id'

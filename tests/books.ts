@@ -19,7 +19,7 @@ const isAt = (...stages: OrderStage[]) =>
   isOneOf(orderParcel.state, statesIn(orderStages, ...stages))
 const endedStates = statesIn(mallStates, 'received', 'calledOff')
 
-/** What must always be true of orders and money, each as a query for what isn't. */
+/** Rules of orders and money, each as a query for the rows that break it. */
 const faults: Record<string, SQL> = {
   'a transfer that doesn’t add up': sql`
     select transfer_id from ${entry}

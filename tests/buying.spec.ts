@@ -108,13 +108,10 @@ test('of two buyers at the last piece one comes to the checkout, the other hears
   await expect
     .poll(async () => {
       const ends = await Promise.all(
-        phones.map(async (page, place) =>
-          (await refused[place]!.isVisible())
-            ? 'refused'
-            : new URL(page.url()).pathname.endsWith('/order/index')
-              ? 'checkout'
-              : 'waiting',
-        ),
+        phones.map(async (page, place) => {
+          if (await refused[place]!.isVisible()) return 'refused'
+          return new URL(page.url()).pathname.endsWith('/order/index') ? 'checkout' : 'waiting'
+        }),
       )
       return ends.toSorted()
     })

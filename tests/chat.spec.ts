@@ -68,7 +68,7 @@ test('three phones write in a group, one of them loses its connection: all show 
   await expect(c.top.getByRole('status', { name: '发送中' })).toHaveCount(0)
   await shot(a.page, 'room')
 
-  // What was said is read by now.
+  // The messages are read by now.
   await a.page.goto('/pages/chat/grouplist')
   await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toContainText('cleo:隧道里写的')
   await shot(a.page, 'list')
@@ -104,7 +104,7 @@ test('older messages arrive above what is being read, without a jump', async ({
     await list.evaluate((box) => box.scrollTo({ top: -box.scrollHeight }))
     await expect(page.getByText('第1条', { exact: true })).toBeInViewport({ timeout: 200 })
   }).toPass()
-  // What is far from there has left the page.
+  // Messages far from there have left the page.
   const texts = await page.locator('.rich-text').allTextContents()
   expect(texts).toEqual(texts.map((_, n) => `第${n + 1}条`))
   socket.close()
@@ -148,7 +148,7 @@ test('who is muted or taken out of a group while being there hears it at once', 
   await write(a, '只剩我们')
   await expect(said(b)).toHaveText(['ben、cleo加入了群聊', '只剩我们'])
 
-  // Somebody who is busy elsewhere isn't disturbed by it.
+  // The chat doesn't disturb somebody who is busy elsewhere.
   await b.tap('店铺')
   await expect(b.shopName).toHaveText('anna')
   await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: ben.id })

@@ -13,7 +13,7 @@ export async function chatPhone({ id, user }: Person, port: number) {
   })
   return {
     frames,
-    /** What people said; that the group was founded may arrive sooner or later. */
+    /** The people's messages; the one that the group was founded may arrive sooner or later. */
     heard: () =>
       frames
         .filter(({ jsonType, sendUserId }) => jsonType === 1 && sendUserId)
@@ -32,7 +32,7 @@ export async function chatPhone({ id, user }: Person, port: number) {
 export async function groupOf(owner: Person, ...fans: Person[]) {
   const list = fans.map(({ id }) => id)
   const { data } = await owner.postJson('/api/teamChatApi/addTeamChat', { list })
-  // That it was founded is told after the reply; phones that open later don't hear it.
+  // The founding is told after the reply; phones that open later don't hear it.
   await new Promise((told) => setTimeout(told, 300))
   return data.teamId
 }

@@ -38,7 +38,7 @@ test('after one visit the app opens without its server, and is the newest where 
   await retry.click()
   await expect(top(page).getByRole('article').first()).toBeVisible()
 
-  // Whatever was kept, a page of the server's comes before it, and its files come to a full phone too.
+  // A page from the server comes before a kept one, and its files come to a full phone too.
   await page.evaluate(async () => {
     const files = await caches.open('files')
     await files.put('/', new Response('an old page'))
@@ -79,7 +79,7 @@ test('a message shows on the phone while the app is covered, and a tap opens its
       const notices: Notification[] = await registration.getNotifications()
       return notices.map(({ title, body }) => [title, body])
     })
-  // Whoever looks at the app is told there; so the app is closed first.
+  // An open app shows the message itself; so the app is closed first.
   await page.goto('about:blank')
   await deliver({ title: '王珺', text: '在吗？', open: '/pages/shopMall/person/userList' })
   await expect.poll(shown).toEqual([['王珺', '在吗？']])

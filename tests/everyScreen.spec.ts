@@ -13,7 +13,7 @@ import { unfinished, walk } from './walk'
 type Path = keyof typeof routes
 type World = Awaited<ReturnType<typeof makeWorld>>
 interface Visit<P extends Path> {
-  /** Whose phone it is, the seller's by default. */
+  /** The owner of the phone, the seller by default. */
   by?: 'buyer' | 'partner' | 'head' | 'guest'
   query?: QueryOf<P>
 }
@@ -226,7 +226,7 @@ async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buye
   return { code, staffId }
 }
 
-/** What the screens are opened with that can't be opened with nothing. */
+/** The queries of the screens that need one. */
 function visitsIn(made: World): Visits {
   const { seller, buyer, orderId, unpaid, parentId, teamId, caseId } = made
   const { books } = made
@@ -532,8 +532,8 @@ for (const subject of readdirSync('app/areas')) {
 }
 
 /**
- * Whoever opens a screen by an old link or a shared one finds words there, whatever they are: others
- * with all that it needs, the seller, who saw it so above, with nothing.
+ * An old or shared link leads to words, whoever opens it: others with all that the screen needs,
+ * the seller, who saw it so above, with nothing.
  */
 for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
   test(`${by}: every screen says something that can be understood`, async ({

@@ -115,7 +115,9 @@ test('stock is counted on the phone, and comes back from a spreadsheet', async (
   await expect(top.getByText('库存数量：24件')).toBeVisible()
 
   await tap('导入库存')
-  const named = (name: string, buffer: Buffer<ArrayBuffer>) => [{ name, mimeType: '', buffer }]
+  const named = (name: string, content: Buffer<ArrayBuffer>) => [
+    { name, mimeType: '', buffer: content },
+  ]
   await choose(page, '上传文件', named('坏.xlsx', buffer.subarray(0, 500)))
   await expect(top.getByText('坏.xlsx')).toBeVisible()
   await tap('导入')

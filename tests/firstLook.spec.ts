@@ -31,7 +31,7 @@ test('the home stands before the app, which takes its place unseen and does what
   await page.goto('/')
   await expect(cards).toHaveCount(12)
   await page.evaluate(() => localStorage.removeItem('lastHome'))
-  // What is named in the page comes before the goods, so that is next to nothing.
+  // Files that the page names come before the goods, so they are next to nothing.
   const text = await (await page.request.get('/')).text()
   expect(new Set(text.match(/\/assets\/[^"]+/g)).size).toBeLessThan(6)
   let start = await withoutApp(page)

@@ -41,7 +41,7 @@ test('dealers stand on the map with their circles; who was given one province se
   await expect(top.getByText('云裳服饰')).toBeVisible()
   await tap('名单')
   await tap('新增')
-  // Whoever has typed nothing leaves without a question.
+  // Without typed work one leaves without a question.
   await expect(top.getByRole('radio', { name: '10000' })).toBeChecked()
   await tap('返回')
   await tap('新增')

@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { ask, peopleAt } from './people'
-import { phoneOf, top, userOf } from './phones'
+import { phoneOf, top as topOf, userOf } from './phones'
 
 const scrolledTo = (page: Page) =>
   page.locator('.screen:not([inert]) .scroller').evaluate((box) => box.scrollTop)
@@ -123,7 +123,7 @@ test('search, categories and sizes find goods, whatever the names hold', async (
 test('a long feed goes on to its end on a phone that is busy', async ({ browser, baseURL }) => {
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 90 } })
   const { page, cards, top } = await userOf(browser, seller)
-  // What a busy phone has seen meanwhile it tells at once.
+  // A busy phone tells at once of all that it has seen meanwhile.
   await page.addInitScript(() => {
     const Real = window.IntersectionObserver
     window.IntersectionObserver = class extends Real {
@@ -233,7 +233,7 @@ test('a hidden price leads to an application at a company, and to any other sell
     await notice.getByRole('button', { name: /申请看拿货价|联系卖家/ }).click()
     if (shop === people.卖家) await expect(buyer.page.getByText('057188880000')).toBeVisible()
     else {
-      // Whoever looks something up finds it half written.
+      // A form that is left for a moment is found half written.
       const name = buyer.page.getByPlaceholder('请输入您的姓名')
       await name.fill('王小明')
       await buyer.page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
@@ -255,7 +255,7 @@ test('on the next day the shop stands there before the server has answered; a si
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 2 } })
   const today = await phoneOf(browser, seller)
   await today.goto('/')
-  await expect(top(today).getByRole('article')).toHaveCount(2)
+  await expect(topOf(today).getByRole('article')).toHaveCount(2)
   await seller.post('/api/shoppingMall/deleteProduct', { shopProId: seller.products[0]!.id })
   const page = await today.context().newPage()
   await today.close()
@@ -264,9 +264,9 @@ test('on the next day the shop stands there before the server has answered; a si
   const answered = new Promise<void>((done) => (answer = done))
   await page.route('**/api/**', (route) => answered.then(() => route.continue()))
   await page.goto('/')
-  await expect(top(page).getByRole('article')).toHaveCount(2)
+  await expect(topOf(page).getByRole('article')).toHaveCount(2)
   answer()
-  await expect(top(page).getByRole('article')).toHaveCount(1)
+  await expect(topOf(page).getByRole('article')).toHaveCount(1)
 
   const { phone, password } = seller
   const { data } = await ask(baseURL!, 'POST', '/api/loginApi/appLogin', {

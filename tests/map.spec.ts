@@ -1,7 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { servePart } from './part'
 
-let part: Awaited<ReturnType<typeof servePart>>
+let map: Awaited<ReturnType<typeof servePart>>
 
 test.describe.configure({ mode: 'default' })
 test.use({
@@ -11,9 +11,9 @@ test.use({
 })
 
 test.beforeAll(async () => {
-  part = await servePart('/tests/map/main.ts', ['leaflet', 'gcoord', '@vant/area-data'])
+  map = await servePart('/tests/map/main.ts', ['leaflet', 'gcoord', '@vant/area-data'])
 })
-test.afterAll(() => part.close())
+test.afterAll(() => map.close())
 
 /** The map and what belongs to it, inside the page. */
 declare const phone: any
@@ -45,7 +45,7 @@ async function fingers(page: Page) {
 test('a finger moves the map, two enlarge it, and a tap finds the marker that is there', async ({
   page,
 }) => {
-  await page.goto(part.origin)
+  await page.goto(map.origin)
   await page.waitForFunction(() => typeof phone === 'object')
   await page.evaluate((at) => {
     phone.stores(1, at)
@@ -86,7 +86,7 @@ test('a finger moves the map, two enlarge it, and a tap finds the marker that is
 })
 
 test('places are found by name, and a position has its city', async ({ page }) => {
-  await page.goto(part.origin)
+  await page.goto(map.origin)
   await page.waitForFunction(() => typeof phone === 'object')
   const cities = await page.evaluate(async () => {
     const positions = [
@@ -101,8 +101,7 @@ test('places are found by name, and a position has its city', async ({ page }) =
   expect(cities).toEqual(['杭州市', '北京市', '重庆市', undefined])
   const names = (text: string, city?: string) =>
     page.evaluate(
-      async ([text, city]) =>
-        (await phone.findPlaces(text, city)).map((place: any) => place.address),
+      async (wanted) => (await phone.findPlaces(...wanted)).map((place: any) => place.address),
       [text, city],
     )
   expect(await names('杭州')).toEqual(['浙江省杭州市'])
@@ -113,12 +112,12 @@ test('places are found by name, and a position has its city', async ({ page }) =
 })
 
 test('a position is told as Chinese maps count it', async ({ page }) => {
-  await page.goto(part.origin)
+  await page.goto(map.origin)
   await page.waitForFunction(() => typeof phone === 'object')
   const measured = { latitude: 23.1291, longitude: 113.2644 }
-  const [off, back] = await page.evaluate(async (measured) => {
+  const [off, back] = await page.evaluate(async (there) => {
     const told = await phone.currentPosition()
-    return [phone.distance(told, measured), phone.distance(phone.asMeasured(told), measured)]
+    return [phone.distance(told, there), phone.distance(phone.asMeasured(told), there)]
   }, measured)
   expect(off).toBeGreaterThan(550)
   expect(off).toBeLessThan(700)

@@ -36,7 +36,7 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   await tap(seller, '请选择快递公司')
   await tap(seller, '中通快递')
   await top(seller).getByPlaceholder('请输入快递编号').fill(`ZT${orderId}`)
-  // Whoever looks the number up elsewhere may find the app started anew.
+  // After a look elsewhere, for the number, the app may start anew.
   await seller.reload()
   await tap(seller, '确认发货')
   await expect(top(seller).getByText('待收货')).toBeVisible()

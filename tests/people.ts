@@ -3,7 +3,7 @@ import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from 
 import type { ApiResponse } from '@contract/reply'
 import type { MadePerson, PersonWish } from '@server/testing'
 
-/** What is wished under the same name a second time is answered as the first time. */
+/** A request with the same `requestId` is answered as the first one was. */
 type Fields<P extends ApiPath> = SentTo<P> & { requestId?: string }
 type Asked<P extends ApiPath> = object extends SentTo<P> ? [fields?: Fields<P>] : [Fields<P>]
 
@@ -35,12 +35,15 @@ export async function ask(
   fields: object,
   { token = '', json = false } = {},
 ): Promise<ApiResponse<any>> {
-  const asks = method === 'GET'
-  const reply = await fetch(origin + path + (asks ? `?${formOf(fields)}` : ''), {
-    method,
-    headers: { ...signedHeaders(token), ...(json ? { 'Content-Type': 'application/json' } : {}) },
-    body: asks ? undefined : json ? JSON.stringify(fields) : formOf(fields),
-  })
+  const headers = {
+    ...signedHeaders(token),
+    ...(json ? { 'Content-Type': 'application/json' } : {}),
+  }
+  const body = json ? JSON.stringify(fields) : formOf(fields)
+  const reply =
+    method === 'GET'
+      ? await fetch(`${origin}${path}?${formOf(fields)}`, { headers })
+      : await fetch(origin + path, { method, headers, body })
   return (await reply.json()) as ApiResponse<any>
 }
 

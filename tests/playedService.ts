@@ -14,9 +14,12 @@ export interface Asked {
 
 /** A service of somebody else's, played on this machine; it answers as `answer` says. */
 export async function playService(answer: (asked: Asked) => Response | Promise<Response>) {
-  /** What a test may demand: answers that take so many milliseconds, or are lost after the work was done. */
+  /**
+   * The faults that a test may ask for: answers that take so many milliseconds, or are lost after
+   * the work was done.
+   */
   const manner = { slow: 0, lost: false }
-  /** What was asked wrongly; none is left where the connection is sound. */
+  /** Requests that were wrong; there are none where the connection is sound. */
   const faults: string[] = []
   const server = createServer(async (request, response) => {
     const parts: Buffer[] = []

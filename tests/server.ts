@@ -30,7 +30,7 @@ export async function testServer() {
     people: peopleAt(origin),
     moveClock: moveClockAt(origin),
     codeOf: codeAt(origin),
-    /** Whether requests really run side by side here. */
+    /** Requests really run side by side here. */
     concurrent: Boolean(database),
   }
 }

@@ -36,14 +36,11 @@ const code = '0000000'
 /** The shell's own calls, inside the page. */
 declare const shell: any
 
-const name = (page: Page) => page.locator('.screen:not([inert]) main')
+const shown = (page: Page) => page.locator('.screen:not([inert]) main')
 const top = (page: Page, expected: string) =>
-  expect(name(page)).toHaveAttribute('data-name', expected)
-const open = (page: Page, screen: string, query = {}) =>
-  page.evaluate(([name, query]) => shell.openScreen('pages/test', { name, ...(query as object) }), [
-    screen,
-    query,
-  ] as const)
+  expect(shown(page)).toHaveAttribute('data-name', expected)
+const open = (page: Page, name: string, more = {}) =>
+  page.evaluate((query) => shell.openScreen('pages/test', query), { name, ...more })
 const notes = (page: Page) => page.evaluate(() => shell.notes.splice(0) as string[])
 /** Until the browser's history agrees with the screens. */
 const settled = (page: Page) =>
@@ -51,7 +48,7 @@ const settled = (page: Page) =>
 
 async function start(page: Page, address = '/') {
   await page.goto(origin + address)
-  await expect(name(page)).toBeVisible()
+  await expect(shown(page)).toBeVisible()
   await settled(page)
   // Chrome's back button passes over pages that nobody has touched.
   await page.mouse.click(195, 300)
@@ -63,7 +60,7 @@ test('screens live on below, and back is one thing', async ({ page }) => {
   await top(page, 'a')
   await page.locator('[data-name=a] input').fill('typed')
   // A tap may come before the page was told of the first scroll.
-  await name(page).evaluate((main) => {
+  await shown(page).evaluate((main) => {
     main.parentElement!.scrollTo(0, 500)
     shell.openScreen('pages/test', { name: 'b' })
   })
@@ -74,7 +71,7 @@ test('screens live on below, and back is one thing', async ({ page }) => {
   await page.goBack()
   await top(page, 'a')
   await expect(page.locator('[data-name=a] input')).toHaveValue('typed')
-  expect(await name(page).evaluate((main) => main.parentElement!.scrollTop)).toBe(500)
+  expect(await shown(page).evaluate((main) => main.parentElement!.scrollTop)).toBe(500)
   await page.goForward()
   await top(page, 'b')
   await settled(page)
@@ -112,8 +109,8 @@ test('moves in one tick are one, and a double tap opens one screen', async ({ pa
 test('tabs live side by side in one place of the stack, and go together', async ({ page }) => {
   await start(page)
   await open(page, 'a')
-  const tab = (path: string, query?: object) =>
-    page.evaluate(([path, query]) => shell.showTab(path, query), [path, query] as const)
+  const tab = (...to: [path: string, query?: object]) =>
+    page.evaluate(([path, query]) => shell.showTab(path, query), to)
   await tab('pages/webview', { name: 'b' })
   await top(page, 'b')
   await page.locator('[data-name=b] input').fill('typed')
@@ -187,12 +184,12 @@ test('a reload brings back screens, queries, typed work and the shop in view', a
   await page.unroute(here)
   await page.reload()
   await top(page, 'b')
-  await expect(name(page).locator('.shop')).toHaveText('77')
+  await expect(shown(page).locator('.shop')).toHaveText('77')
   await page.goBack()
   await top(page, 'a')
   await expect(page.locator('[data-name=a] input')).toHaveValue('typed')
-  await expect(name(page).locator('.shop')).toHaveText('-1')
-  expect(JSON.parse(await name(page).locator('pre').innerText())).toEqual({ name: 'a', ...odd })
+  await expect(shown(page).locator('.shop')).toHaveText('-1')
+  expect(JSON.parse(await shown(page).locator('pre').innerText())).toEqual({ name: 'a', ...odd })
 
   await page.goBack()
   await open(page, 'a', odd)
@@ -203,10 +200,10 @@ test('a reload brings back screens, queries, typed work and the shop in view', a
 test('a link opened cold has the own mall home beneath', async ({ page }) => {
   await start(page, '/pages/test?name=linked&in=55')
   await top(page, 'linked')
-  await expect(name(page).locator('.shop')).toHaveText('55')
+  await expect(shown(page).locator('.shop')).toHaveText('55')
   await page.getByLabel('返回').click()
   await top(page, 'home')
-  await expect(name(page).locator('.shop')).toHaveText('-1')
+  await expect(shown(page).locator('.shop')).toHaveText('-1')
 })
 
 test('a covered screen hears, but moves nobody; an answer reaches who asked', async ({ page }) => {
@@ -276,7 +273,7 @@ test('an ended sign-in restarts once, one from elsewhere is told once', async ({
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   await expect(page).toHaveURL(/login/)
-  // What was still under way then is heard here.
+  // Answers that were still under way are heard here.
   await seven()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   await page.evaluate(() => shell.restartAt('pages/shopMall/index'))

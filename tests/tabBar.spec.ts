@@ -60,7 +60,7 @@ test('each tab keeps its place, and what changed meanwhile moves nothing', async
 
   await tab('购物车')
   await expect(top(page).getByText('购物车还是空的')).toBeVisible()
-  // Those that were added last stand first.
+  // The products that were added last stand first.
   const gone = seller.products.at(-3)!
   await seller.post('/api/shoppingMall/updateProductState', { shopProId: gone.id, state: '0' })
   const refreshed = page.waitForResponse(/doGetProductList/)

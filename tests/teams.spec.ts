@@ -167,7 +167,7 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await b.tap('发布')
   await expect(b.page.getByText('发布成功')).toBeVisible()
 
-  // Its card comes although the screen has closed by then.
+  // The card comes although the screen has closed by then.
   await d.top.locator('.card-picture').click()
   await expect(d.top).toContainText('A-27')
   await c.page.goto(`/pages/changepro/index?teamId=${teamId}`)

@@ -29,7 +29,7 @@ export async function playTextMessages() {
       return recent.length >= most
     })
 
-  /** What is wrong with a request to Aliyun, whatever it asks for. */
+  /** The fault of a request to Aliyun, whatever it asks for. */
   function aliyunFault({ method, query, headers, body }: Asked) {
     const [, who, list = '', signature] =
       /^ACS3-HMAC-SHA256 Credential=([^,]+),SignedHeaders=([^,]+),Signature=(\w+)$/.exec(

@@ -10,8 +10,8 @@ const album = process.env.PICTURES
 const bigButton = '#ffffff on #f5481f, 12.0pt (16px)'
 
 /**
- * What a finger hardly hits. It needs 44 px upwards, from line to line; beside it a neighbour may
- * have some of them.
+ * Buttons that a finger hardly hits. It needs 44 px upwards, from line to line; beside it a
+ * neighbour may have some of them.
  */
 function hardToHit() {
   const hits = (part: Element, x: number, y: number) => {
@@ -37,7 +37,7 @@ function hardToHit() {
   })
 }
 
-/** What can't be read in sunlight, or has no name for those who don't see it. */
+/** Texts that can't be read in sunlight, and buttons without a name for those who don't see them. */
 async function hardToRead() {
   const tags = ['cat.color', 'cat.name-role-value', 'cat.text-alternatives', 'cat.forms']
   const { violations } = await axe.run(
@@ -83,7 +83,7 @@ async function easyToUse(page: Page) {
 
 const codeWords = /undefined|null|NaN|\[object|Invalid|\b[a-z]+([A-Z]|_[a-z])\w*/g
 
-/** What no person may read: nothing at all, or what only the code understands. */
+/** Texts that no person may read: nothing at all, or words that only the code understands. */
 export async function unfinished(page: Page) {
   const screen = page.locator('.screen:not([inert])').first()
   const text = await screen.innerText()
@@ -99,11 +99,11 @@ export async function unfinished(page: Page) {
 export async function walk(page: Page, screens: SavedScreen[], look = easyToUse) {
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.addInitScript(axe.source)
-  await page.addInitScript((screens) => {
+  await page.addInitScript((stack) => {
     // A page within the page may not look into the phone's storage.
     if (window.top !== window) return
-    const memory = { visit: 'checked', screens: screens.map(({ id }) => id) }
-    const each = screens.map((screen) => [`screen.${screen.id}`, screen] as const)
+    const memory = { visit: 'checked', screens: stack.map(({ id }) => id) }
+    const each = stack.map((screen) => [`screen.${screen.id}`, screen] as const)
     for (const [key, value] of [...Object.entries(memory), ...each])
       sessionStorage.setItem(key, JSON.stringify(value))
     // Half of the way between two colours is none.

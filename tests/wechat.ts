@@ -36,7 +36,7 @@ class No extends Error {
  * `publicUrl` is the address that the operator registered there.
  */
 export async function playWechat(publicUrl: string) {
-  /** Who signs in next, and what a test may demand. */
+  /** The person who signs in next, and the faults that a test may ask for. */
   const person = { unionId: 'union-anna', nickName: '安娜', isBound: true, isSnapshot: false }
   const demands = { isAddressUnknown: false }
   const codes = new Map<string, { app: string; scope: string; end: number; isUsed: boolean }>()
@@ -143,7 +143,10 @@ export async function playWechat(publicUrl: string) {
     return { errcode: 0, errmsg: 'ok', msgid: messages.size }
   }
 
-  /** What WeChat's browser asks at each call of a page; `real` is the address that it holds for the page's. */
+  /**
+   * The checks of WeChat's browser at each call of a page; `real` is the address that it holds for
+   * the page's.
+   */
   function checkPage(query: URLSearchParams) {
     const [appId, nonce, timestamp, signature, real] = [
       'appId',

@@ -45,8 +45,8 @@ export async function playWechatPay() {
   const orders = new Map<string, Order>()
   const nonces = new Set<string>()
   /**
-   * What a test may demand: an empty account, answers that somebody else signed, and what becomes of
-   * refunds when they are next asked for; PROCESSING leaves them open.
+   * The faults that a test may ask for: an empty account, answers that somebody else signed, and
+   * what becomes of refunds when they are next asked for; PROCESSING leaves them open.
    */
   const demands = { empty: false, forged: false, refunds: 'SUCCESS' }
   let origin = ''

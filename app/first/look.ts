@@ -51,7 +51,7 @@ async function draw() {
   )
   phone.addEventListener('click', ({ target }) => {
     phone.querySelector('.pressed')?.classList.remove('pressed')
-    // It stays pressed until the app answers.
+    // The button stays pressed until the app answers.
     ;(target as Element).closest('button, article')?.classList.add('pressed')
   })
   phone.addEventListener('submit', (event) => event.preventDefault())

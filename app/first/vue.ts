@@ -1,6 +1,6 @@
 /**
- * What the parts of the first look need of `vue` to be drawn once: nothing changes while they stand,
- * so a value is a value, and nobody watches.
+ * The little of `vue` that the parts of the first look need to be drawn once: nothing changes while
+ * they stand, so a value is a value, and nobody watches.
  */
 export interface Part {
   props?: Record<string, { type?: unknown; default?: unknown } | null>
@@ -39,7 +39,9 @@ export {
   nothing as watch,
   nothing as watchPostEffect,
 }
-// Named by compiled templates in branches that are cut off, see `scripts/firstLook.ts`.
+/** Compiled parts note their names here. */
+export const useSSRContext = () => ({})
+// Compiled templates name these for a page that goes on living, which this one doesn't.
 export {
   nothing as createBlock,
   nothing as createCommentVNode,
@@ -48,7 +50,6 @@ export {
   nothing as openBlock,
   nothing as renderList,
   nothing as renderSlot,
-  nothing as useSSRContext,
 }
 
 export const mergeProps = (...all: (Record<string, unknown> | undefined)[]) => {

@@ -1,12 +1,12 @@
-const amountOf = (text: string) =>
-  text
+const amountOf = (typed: string) =>
+  typed
     .normalize('NFKC')
     .replaceAll('。', '.')
     .replace(/[^\d.]/g, '')
     // A second point is a slip of the thumb.
-    .replaceAll('.', (point, at: number, text: string) => (text.indexOf('.') === at ? point : ''))
+    .replaceAll('.', (point, at: number, whole: string) => (whole.indexOf('.') === at ? point : ''))
 
-/** What can't be part of an amount doesn't get into a field for one, however it was typed. */
+/** Keeps out of an amount's field what can't be part of one, however it was typed. */
 function clean({ target: field, isComposing }: Event & { isComposing?: boolean }) {
   if (!(field instanceof HTMLInputElement) || field.inputMode !== 'decimal' || isComposing) return
   const text = amountOf(field.value)

@@ -14,7 +14,7 @@ export interface Recording {
   cancel: () => void
 }
 
-/** Whether a page may listen itself; on plain http and in old browsers `pickSound` is the way. */
+/** On plain http and in old browsers a page can't listen; there `pickSound` is the way. */
 export const canRecord = () => Boolean(navigator.mediaDevices && globalThis.MediaRecorder)
 
 /** While the browser asks, the finger has left the button: a recording would never end. */
@@ -34,7 +34,7 @@ export async function startRecording(): Promise<Recording | undefined> {
   const stream = canRecord() ? await microphone().catch(() => undefined) : undefined
   if (!stream) return void toast('无法使用麦克风，请允许访问后再试')
   if (stream === 'asked') return void toast('可以使用麦克风了，请重新录音')
-  // What every phone plays is written at once where the browser can.
+  // Every phone plays this format, so a browser that can write it does.
   const mimeType = 'audio/mp4;codecs=mp4a.40.2'
   const recorder = new MediaRecorder(
     stream,

@@ -6,8 +6,13 @@ const agent = navigator.userAgent
 const isApple =
   /iPhone|iPad|iPod/.test(agent) || (/Mac/.test(agent) && navigator.maxTouchPoints > 1)
 
+function systemOf() {
+  if (isApple) return 'iOS'
+  return /Android/.test(agent) ? 'Android' : 'web'
+}
+
 export const device = {
-  system: isApple ? 'iOS' : /Android/.test(agent) ? 'Android' : 'web',
+  system: systemOf(),
   /** WeChat's own browser keeps no files and shares nothing by a call. */
   inWechat: /MicroMessenger/.test(agent),
   /** Put on the home screen, without the browser's bars. */

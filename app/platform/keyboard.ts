@@ -9,14 +9,14 @@ const lowest = 120
  */
 export const keyboardHeight = ref(0)
 
-/** What is typed into stays in sight, and so does the button below it where both have room. */
+/** Keeps the focused field in sight, and the button below it where both have room. */
 function showField() {
   const field = document.activeElement
   if (!field?.matches('input, textarea')) return
   field.scrollIntoView({ block: 'nearest' })
   const room = field.closest('.scroller, .content')?.clientHeight ?? 0
   const button = [...(field.closest('.screen')?.querySelectorAll('.main-button') ?? [])].find(
-    (button) => field.compareDocumentPosition(button) & Node.DOCUMENT_POSITION_FOLLOWING,
+    (other) => field.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING,
   )
   const end = button?.getBoundingClientRect().bottom ?? Infinity
   if (end - field.getBoundingClientRect().top < room - 100)

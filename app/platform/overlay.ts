@@ -17,10 +17,10 @@ export type PhoneWindow =
 export type PhoneWindows = Partial<Record<PhoneWindow, () => Promise<{ default: Component }>>>
 
 const windows: PhoneWindows = {}
-/** What windows are made of comes after this room, so they are told from outside. */
+/** The windows' code comes after this file's, so it registers itself. */
 export const registerWindows = (made: PhoneWindows) => void Object.assign(windows, made)
 
-/** Whether the phone has this window; one of a stand-in may be turned off. All screens may ask. */
+/** A window of a stand-in may be turned off. */
 export const hasWindow = (name: PhoneWindow) => name in windows
 
 /**
@@ -31,7 +31,10 @@ export const hasWindow = (name: PhoneWindow) => name in windows
 export async function openOverlay<Result>(
   name: PhoneWindow,
   props: Record<string, unknown> = {},
-  /** Whether a back closes it before anything else; one that goes by itself leaves the back alone. */
+  /**
+   * `heedsBack`: a back closes the window before anything else. One that goes by itself leaves the
+   * back alone.
+   */
   { heedsBack = true } = {},
 ): Promise<Result | undefined> {
   // The mall home may want one before the rest of the app has come.
@@ -55,7 +58,7 @@ export async function openOverlay<Result>(
         somethingMoves()
       }
       resolve(result)
-      // Its way out is animated.
+      // The way out is animated.
       setTimeout(() => {
         app.unmount()
         holder.remove()

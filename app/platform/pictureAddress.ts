@@ -16,7 +16,7 @@ const storedWidth = (wanted: number) => widths.find((one) => one >= wanted * 0.9
 /** In the size in which it is shown, `width` being that of the page. */
 export const pictureOfWidth = (address: string, width: number, sharpness = screenSharpness()) =>
   derived(address, `image/resize,w_${storedWidth(width * sharpness)}`)
-/** Its middle, as a square of that width. */
+/** The middle of a picture, as a square of that width. */
 export const pictureForSquare = (address: string, width: number) =>
   derived(address, `image/resize,s_${storedWidth(width * screenSharpness())}`)
 /** Soft, as a ground behind other things. */
@@ -24,6 +24,6 @@ export const blurredPicture = (address: string) => derived(address, 'image/blur,
 /** The first second of a stored video as its cover. */
 export const videoCover = (address: string) =>
   derived(address, 'video/snapshot,t_1000,f_jpg,w_0,h_0,m_fast')
-/** Whether a picture of a list stands for a video: the server names such covers so. */
+/** The server's names of video covers say what they are. */
 export const isVideoCover = (address: string) =>
   address.includes('videoImg') || address.startsWith('data:image')

@@ -3,7 +3,7 @@ import { device } from './device'
 import { openOverlay } from './overlay'
 import { storage } from './storage'
 
-/** What comes with a notice: a record, or the JSON text of one. */
+/** The record that comes with a notice, or its JSON text. */
 export type PushPayload = Record<string, unknown> | string
 export interface PushMessage {
   title?: string
@@ -30,7 +30,7 @@ export function pushArrived(message: PushMessage) {
   if (isPushOn() && message.payload !== undefined) received.forEach((hear) => hear(message))
 }
 
-/** Whose notices this phone gets. The connection is signed in as that user, so nothing is sent. */
+/** Notices come by the signed-in connection, so the alias is kept and not sent. */
 export const bindPushAlias = (userId: string) => storage.set('pushAlias', userId)
 
 const turned = new Set<(on: boolean) => unknown>()

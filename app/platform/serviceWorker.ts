@@ -1,4 +1,7 @@
-/** What keeps the app's files and receives notices while the app is closed; there is none on plain http. */
+/**
+ * The worker keeps the app's files and receives notices while the app is closed; there is none on
+ * plain http.
+ */
 const container = () => (import.meta.env.PROD ? navigator.serviceWorker : undefined)
 
 /** To be called when the first screen stands: it costs a start nothing, and helps the next one. */

@@ -16,7 +16,7 @@ export async function shareBySystem(data: ShareData): Promise<ShareResult> {
     const { name } = error as Error
     if (name === 'AbortError') return 'left'
     if (name !== 'NotAllowedError') return 'impossible'
-    // It took too long since the tap. Not awaited, or the caller's mask would cover the window.
+    // The tap was too long ago. Not awaited, or the caller's mask would cover the window.
     void openOverlay('oneMoreTap', { data })
     return 'later'
   }

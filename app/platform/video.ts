@@ -8,7 +8,7 @@ export interface Video {
   width: number
   height: number
   size: number
-  /** Its first frame as a data address; "" when this browser can't draw it. */
+  /** The first frame as a data address; "" when this browser can't draw it. */
   cover: string
 }
 
@@ -54,7 +54,7 @@ async function videoInfo(src: string): Promise<Omit<Video, 'src' | 'size'>> {
     await drawn
     info.cover = frame(film)
   } catch {
-    // What is known so far is still right.
+    // The facts known so far are still right.
   }
   film.removeAttribute('src')
   film.load()

@@ -14,7 +14,7 @@ export async function followPush(on: boolean) {
   if (!on || !signedIn() || Notification.permission !== 'granted') {
     storage.remove('reachedAs')
     await (await push.getSubscription())?.unsubscribe()
-    // What they say was for whoever was signed in.
+    // These notices were for the account that was signed in.
     for (const notice of await worker.getNotifications()) notice.close()
     return
   }

@@ -115,14 +115,14 @@ export function usePagedList<Row>(
   async function next(again = 0) {
     const asked = ++question
     const limit = toValue(size) * (again || 1)
-    // What was taken off here has moved the rest up there.
+    // Rows taken off here have moved the later ones up on the server.
     const start = again || !passed ? 0 : passed - held + list.rows.length
     const offset = Math.floor(start / limit) + 1
     const had = start && list.rows.length
     const after = place && start ? String(list.rows.at(-1)?.[place] ?? '') : ''
     const unseen = again > 0 && !list.waiting
     asking = true
-    // What is read again comes unseen: a line about it would move the end, and that is told then.
+    // A second reading stays unseen: a line about it would move the end of the list.
     Object.assign(list.tail, { loading: !again, failed: false })
     const reply = await read({ limit, offset, ...(after && { after }) }, { quiet: unseen })
     if (asked !== question) return
@@ -161,7 +161,7 @@ export function usePagedList<Row>(
   const isLast = (count: number, limit: number) =>
     endsBelow !== 0 && count < limit - (endsBelow ? toValue(size) - endsBelow : 0)
 
-  /** Whoever looks at the rows sees nothing of it, unless one of them has changed. */
+  /** Fresh rows replace the old ones without a visible change, unless one of them differs. */
   function renew(fresh: Row[], asked: number) {
     const before = new Map(key && list.rows.map((row) => [row[key], row]))
     const same = (row: Row) => {

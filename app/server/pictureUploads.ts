@@ -7,9 +7,9 @@ import { choosePictures } from '@/platform/pictures'
 import { uploadToStorage, type UploadPath } from './upload'
 
 export interface UploadingPicture {
-  /** Its own for as long as it stands in the list, wherever it is dragged. */
+  /** The same for as long as the picture stands in the list, wherever it is dragged. */
   id: number
-  /** What is shown: the stored address, or the local one for a picture just chosen. */
+  /** The stored address, or the local one for a picture just chosen. */
   src: string
   state: 'uploading' | 'failed' | 'done'
   /** From 0 to 1. */
@@ -158,7 +158,7 @@ export function usePictureUploads(
       const picture = pictures.value.find((one) => one.id === id)
       if (picture?.state === 'failed') send(picture)
     },
-    /** Those that are still being read among them. */
+    /** Pictures that are still being read count too. */
     count,
     room,
     coming,

@@ -30,7 +30,7 @@ export interface RequestOptions {
   patience?: number
 }
 
-/** Whether it was done. If not, the user has been told already. */
+/** After a reply that didn't succeed the user has been told already. */
 export const succeeded = <A>(reply: Reply<A>): reply is ApiResponse<A> & { success?: true } =>
   reply.code === replyCodes.done && reply.success !== false
 
@@ -104,7 +104,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     status = response.status
     const reply = (await response.json()) as ApiResponse
     if (left()) return notHeard
-    // Whoever isn't signed in any more was refused before the server looked at the wish.
+    // Without a sign-in the server refuses before it looks at the wish.
     if (response.ok && !endings[reply.code]) wish?.answered()
     if (response.ok) return heard(reply, headers.token)
     return failed(path, status, reply, options)
@@ -159,7 +159,7 @@ function signInExpired() {
 let telling = false
 
 async function signedInElsewhere() {
-  // What was still under way then has nothing to add.
+  // Answers that come after the sign-in has ended have nothing to add.
   if (telling || screenPaths()[0] === signIn) return
   telling = true
   const { userId, token } = store.userInfo
@@ -169,13 +169,13 @@ async function signedInElsewhere() {
   if (store.userInfo.token === token) signInFirst(userId)
 }
 
-/** What is in the way may have a screen that mends it, whose row says so. */
+/** A refusal may name the screen that mends its cause. */
 async function refused(msg: string, data: RefusalData | null) {
   const text = msg || '操作没有成功，请稍后再试'
   const since = Date.now() - 500
   const mending = data && (await screenWhere((row) => row.refusal && row.refusal.of in data))
   if (!mending) {
-    // Whoever asked may show it in the place of what was asked for, once it has heard.
+    // The caller may show the refusal in its own place, once it has heard of it.
     await new Promise((done) => setTimeout(done))
     // A screen that reads several things is refused them all for one reason.
     const told = saidInPlace(text, since) || dialogs.some((one) => one.text === text)

@@ -9,7 +9,7 @@ import { succeeded, type Reply } from './request'
 interface Settings<Kept, Form> {
   read(): Promise<Reply<Kept>>
   formOf(kept: Kept): Form
-  /** What keeps it from being saved, in words; "" for nothing. */
+  /** The fault that keeps the form from being saved, in words; "" for none. */
   faultOf(form: Form, kept?: Form): string
   send(form: Form): Promise<Reply<unknown>>
   /** Stands there while it is sent. */
@@ -35,7 +35,7 @@ export function useSettingsForm<Kept, Form extends object>({
   const kept = ref() as Ref<Form | undefined>
   const { data, failed, load } = useReading(read, {
     onRead(settings) {
-      // What was typed stays, also from before a reload.
+      // Typed work stays, also from before a reload.
       if (!form.value || same(form.value, kept.value)) form.value = formOf(settings)
       kept.value = formOf(settings)
     },

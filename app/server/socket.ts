@@ -160,8 +160,8 @@ addEventListener('offline', () => connection?.close())
 watch(
   () => store.userInfo.token,
   () => {
-    const again = wanted
+    const wasWanted = wanted
     closeSocket()
-    if (again) openSocket()
+    if (wasWanted) openSocket()
   },
 )

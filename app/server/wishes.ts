@@ -1,13 +1,13 @@
 import { storage } from '@/platform/storage'
 
-/** What a tab asked for and hasn't been answered, by operation. */
+/** The unanswered requests of a tab, by operation. */
 type Waiting = Record<string, { id: string; wish: string; since: number }>
 const key = 'wishes'
 const remembered = 10 * 60_000
 
 /** Tells two wishes apart; nobody reads out of it what was wished. */
 function markOf(fields: object) {
-  // Who mistypes the password the second time wishes the same.
+  // A password that is mistyped the second time makes no other wish.
   const text = JSON.stringify(fields, (name, value) => (/password/i.test(name) ? undefined : value))
   let [a, b] = [text.length, 1]
   for (let i = 0; i < text.length; i++) {

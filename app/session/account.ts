@@ -1,7 +1,7 @@
 import { accountOf, may, type AccountCodes, type Right } from '@contract/rules/account'
 import { remember, store } from './store'
 
-/** Who is signed in, as the server has told it last. */
+/** The signed-in account, as the server has told it last. */
 export const account = () => accountOf(store.userInfo)
 
 /** The shop's own name is known once its home was read; a screen opened by its link comes before that. */

@@ -28,7 +28,8 @@ export async function saveToAlbum(list: string[]): Promise<Kept> {
   if (!files.length) return 'saved'
   const result = await shareFiles(files)
   if (result === 'impossible') return keepByHand(list)
-  return result === 'shared' ? 'saved' : result === 'later' ? 'byHand' : 'left'
+  if (result === 'shared') return 'saved'
+  return result === 'later' ? 'byHand' : 'left'
 }
 
 async function fetched(address: string, index: number) {

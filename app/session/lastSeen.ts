@@ -5,9 +5,9 @@ import { useViewedShop } from './viewedShop'
 const most = 20
 
 /**
- * What a screen showed last, by account and shop in view: it stands there at once, until newer
- * things have come. `seen` lives as long as the app does; with the `name` of a storage key the own
- * shop is there on the next day too, and goes when somebody must sign in.
+ * Keeps what a screen showed last, by account and shop in view: it stands there at once, until
+ * newer things have come. `seen` lives as long as the app does; with the `name` of a storage key
+ * the own shop is there on the next day too, and goes when somebody must sign in.
  */
 export function useLastSeen<Shown>(seen: Map<string, Shown>, name = '') {
   const shop = useViewedShop()

@@ -21,14 +21,14 @@ export async function keepFile(name: string, file: Blob): Promise<string> {
   for (let n = 2; taken.has(path); n++) path = `${start}(${n})${ending}`
   const owner = store.userInfo.userId
   const row = { path, size: file.size, createTime: Date.now(), file, owner }
-  await inStore('files', 'readwrite', (store) => store.add(row))
+  await inStore('files', 'readwrite', (files) => files.add(row))
   return path
 }
 
 const allFiles = () =>
-  inStore<(SavedFile & { owner: string })[]>('files', 'readonly', (store) => store.getAll())
+  inStore<(SavedFile & { owner: string })[]>('files', 'readonly', (files) => files.getAll())
 
-/** What the present account has kept on this phone, the newest first; the log isn't among it. */
+/** The present account's files on this phone, the newest first; the log isn't among them. */
 export async function listFiles(): Promise<SavedFile[]> {
   return (await allFiles())
     .filter(({ owner }) => owner === store.userInfo.userId)
@@ -37,12 +37,12 @@ export async function listFiles(): Promise<SavedFile[]> {
 }
 
 export async function readFile(path: string): Promise<Blob | undefined> {
-  const row = await inStore<{ file: Blob } | undefined>('files', 'readonly', (store) =>
-    store.get(path),
+  const row = await inStore<{ file: Blob } | undefined>('files', 'readonly', (files) =>
+    files.get(path),
   )
   if (row) return row.file
-  const lines = await inStore<{ text: string }[]>('lines', 'readonly', (store) =>
-    store.index('path').getAll(path),
+  const lines = await inStore<{ text: string }[]>('lines', 'readonly', (log) =>
+    log.index('path').getAll(path),
   )
   return lines.length
     ? new Blob(
@@ -53,7 +53,7 @@ export async function readFile(path: string): Promise<Blob | undefined> {
 }
 
 export const deleteFile = (path: string) =>
-  inStore('files', 'readwrite', (store) => store.delete(path))
+  inStore('files', 'readwrite', (files) => files.delete(path))
 
 /** Opens a kept file in what the phone has for it. */
 export async function openFile(path: string): Promise<void> {

@@ -10,20 +10,20 @@ import {
 
 interface Left {
   screens: LeftScreen[]
-  /** Who was signed in there until now; nobody else returns to it. */
+  /** The account that was signed in there until now; no other one returns to it. */
   userId: string
 }
 const key = 'askedScreen'
-/** What the own mall home showed last. */
+/** The storage key of what the own mall home showed last. */
 export const homeKey = 'lastHome'
 export const signIn = 'pages/login/login'
-/** What a guest sees of a shared link first; it leads on to the sign-in. */
+/** A guest sees this screen of a shared link first; it leads on to the sign-in. */
 const look = 'pages/share/look'
 const home = 'pages/shopMall/index'
 
 /**
- * Whoever must sign in first finds everything as it was left, typed work too, or the screen that a
- * shared link has asked for.
+ * Asks for a sign-in, after which everything is as it was left, typed work too, or the screen opens
+ * that a shared link has asked for.
  */
 export function signInFirst(userId = '') {
   if ([signIn, look].includes(screenPaths()[0]!)) return

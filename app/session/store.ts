@@ -16,7 +16,7 @@ const unknown = () => ({
   userInfo: nobody(),
   /** As it was typed at the sign-in, for the account switch. */
   loginInputPhone: '',
-  /** What the owner centre showed last. */
+  /** The owner centre's last figures. */
   storeInfo: {} as Partial<MallUserInfo>,
   shopInfo: { name: '', head: '' },
   autograph: '',
@@ -30,7 +30,7 @@ const unknown = () => ({
   visitorNum: 0,
   /** New fans, as the album's screens have read them last. */
   lookFansNum: 0,
-  /** Who is signed in to a goods-control map here; goes with the account. */
+  /** The session in a goods-control map; goes with the account. */
   region: undefined as RegionSession | undefined,
 })
 type Fields = ReturnType<typeof unknown>
@@ -38,9 +38,9 @@ type Fields = ReturnType<typeof unknown>
 const key = 'state'
 
 /**
- * What outlives all screens: shared by the browser's tabs, and kept when it closes. A field that is
- * assigned is saved with the next `remember`. The shop in view isn't here but in `viewedShop.ts`: it
- * belongs to the screen that shows it.
+ * The state that outlives all screens: shared by the browser's tabs, and kept when it closes. A
+ * field that is assigned is saved with the next `remember`. The shop in view isn't here but in
+ * `viewedShop.ts`: it belongs to the screen that shows it.
  */
 export const store: Fields = reactive({ ...unknown(), ...storage.get<Partial<Fields>>(key) })
 

@@ -7,7 +7,7 @@ import { depthOf, openInShop, restartAt, screenKey, screens, type Screen } from 
 import { account } from './account'
 import { signedIn, store } from './store'
 
-/** Whose goods other shops list, by shop: staff sell their company's. */
+/** The company whose goods a shop lists: staff sell their company's. */
 const staffShops = reactive<Record<string, string>>(storage.get('staffShops') ?? {})
 
 const shopOf = (screen: Screen | undefined) => screen?.shop || store.userInfo.userId
@@ -30,7 +30,7 @@ export function useViewedShop() {
       const shops = screens.value.slice(0, depthOf(screen()!) + 1).map(shopOf)
       return shops.filter((shop, index) => index < shops.length - 1 && shop !== shops[index + 1])
     }),
-    /** Whose goods, categories and sizes that shop lists: staff list their company's. */
+    /** The owner of the goods, categories and sizes in that shop: staff list their company's. */
     nowShopId(): string {
       const shop = othersid.value
       return shop === store.userInfo.userId ? account().shopId : staffShops[shop] || shop

@@ -4,7 +4,7 @@ let touched = false
 let lifted = -Infinity
 const hear = { capture: true, passive: true }
 addEventListener('touchstart', () => (touched = true), hear)
-// What was touched may be gone: then only the pointer tells that the finger is.
+// The touched element may be gone: then only the pointer tells that the finger is.
 for (const end of ['touchend', 'touchcancel', 'pointerup'])
   addEventListener(
     end,
@@ -16,8 +16,8 @@ for (const end of ['touchend', 'touchcancel', 'pointerup'])
   )
 
 /**
- * Whether nobody touches, types or has a sheet open: what is on the screen may change by itself. A
- * covered screen keeps its sheets, and they are no hindrance.
+ * Nobody touches, types or has a sheet open, so the screen may change by itself. A covered screen
+ * keeps its sheets, and they are no hindrance.
  */
 export const atRest = () =>
   !touched &&

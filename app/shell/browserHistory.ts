@@ -40,7 +40,7 @@ export function travel(by: number) {
   })
 }
 
-/** Whether the browser has moved because we wanted it to. */
+/** The browser has moved because we wanted it to. */
 export function ownMove() {
   const own = aligning || arrived !== undefined
   arrived?.()

@@ -8,7 +8,7 @@ interface ServerSettings {
   mapTiles?: string
 }
 
-/** What the server wrote into the page; the development server writes nothing. */
+/** The server writes its settings into the page; the development server writes none. */
 const given: ServerSettings = (globalThis as { velvora?: ServerSettings }).velvora ?? {}
 const env = import.meta.env
 const origin = globalThis.location?.origin ?? ''

@@ -5,7 +5,7 @@ import { savedScreens } from './savedScreens'
 const missing = new WeakSet<object>()
 addEventListener('vite:preloadError', ({ payload }) => missing.add(payload))
 
-/** Whether the server hands out the app's page now; "reload" also takes that page's newest form. */
+/** Asks the server for the app's page; "reload" also takes that page's newest form. */
 export const isServerThere = (cache: 'no-store' | 'reload') =>
   fetch('/', { cache }).then(
     ({ ok }) => ok,

@@ -3,7 +3,7 @@ const slip = 6
 
 let tapped = { picture: '', time: -Infinity }
 /**
- * What the card shows that was tapped a moment ago. Its picture is on the phone already, and can stand
+ * The picture of the card that was tapped a moment ago. The phone has it already, so it can stand
  * in the screen that the tap opens until a larger one has come.
  */
 export const tappedPicture = () => (performance.now() - tapped.time < 1000 ? tapped.picture : '')
@@ -15,7 +15,7 @@ function largestPicture(part: Element) {
 }
 
 /**
- * What is pressed says so at once, by the class `pressed`. The browser's own `:active` comes only when
+ * Gives a pressed button the class `pressed` at once: the browser's own `:active` comes only when
  * the finger lifts. How soon the look changes is told in CSS, since timers wait during a touch.
  */
 export function showPresses() {

@@ -4,7 +4,7 @@ import type { PlainPath, ScreenPath } from './routes'
 
 /** Screens that come with the app's first code. */
 export const builtIn = new Map<string, Component>()
-/** Those whose code has come since; they stand within a frame. */
+/** Screens whose code has come since; they stand within a frame. */
 export const arrived = new Map<string, Component>()
 
 /** The code to which most taps lead is there; until then nothing else shall use the line. */

@@ -5,7 +5,7 @@ import type { Answers, Kind, Maybe, PropertiesOf } from './rows'
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface Table {}
 
-type Rows = Table extends { rows: infer Rows } ? Rows : never
+type Rows = Table extends { rows: infer AllRows } ? AllRows : never
 export type ScreenPath = keyof Rows & string
 
 type Value<K> = K extends Kind<infer T> ? T : never
@@ -13,14 +13,14 @@ type Read<K> = { [N in keyof K as K[N] extends Maybe ? never : N]: Value<K[N]> }
   [N in keyof K as K[N] extends Maybe ? N : never]?: Value<K[N]>
 }
 
-/** What the screen at this path is opened with; of several paths, what one of them is. */
+/** The query of the screen at this path; of several paths, that of one of them. */
 export type QueryOf<P extends ScreenPath> = P extends P
   ? Rows[P] extends { query: infer K }
     ? Read<K>
     : object
   : never
 
-/** What suits them all, for a path that is chosen from several. */
+/** A query that suits all of several paths, of which one is chosen. */
 type QueryFor<P extends ScreenPath> = (P extends P ? (query: QueryOf<P>) => void : never) extends (
   query: infer Q,
 ) => void
@@ -34,17 +34,17 @@ export type Opening<P extends ScreenPath> = [keyof QueryFor<P>] extends [never]
     ? [query?: QueryFor<P>]
     : [query: QueryFor<P>]
 
-/** Those that need no query. */
+/** The paths that need no query. */
 export type PlainPath = {
   [P in ScreenPath]: object extends QueryOf<P> ? P : never
 }[ScreenPath]
 
-/** What the picker at this path answers. */
+/** The answer of the picker at this path. */
 export type AnswerOf<P extends ScreenPath> = Rows[P] extends { answers: Answers<infer T> }
   ? T
   : never
 
-type Windows = Table extends { windows: infer Rows } ? Rows : never
+type Windows = Table extends { windows: infer AllWindows } ? AllWindows : never
 export type WindowPath = keyof Windows & string
 
 type WindowProperties<P extends WindowPath> = Windows[P] extends {

@@ -28,7 +28,7 @@ export const word =
     )
 /** An address makes text of it. */
 export const yesNo: Kind<boolean> = (value) =>
-  String(value) === 'true' ? true : String(value) === 'false' ? false : undefined
+  [true, false].find((one) => String(one) === String(value))
 /** Records never stand in an address. */
 export const record =
   <T extends object>(): Kind<T> =>
@@ -52,7 +52,7 @@ export const recordInWords =
 export const maybe = <T>(kind: Kind<T>): Maybe<T> =>
   Object.assign((value: unknown) => kind(value), { maybe: true } as const)
 
-/** What a screen gets of what it was opened with; nothing when something that it needs is missing. */
+/** The query as a screen gets it; nothing when a field that it needs is missing. */
 export function readQuery(kinds: Kinds = {}, given: Query): Query | undefined {
   const query: Query = {}
   for (const [name, kind] of Object.entries(kinds)) {
@@ -93,7 +93,7 @@ export interface BarButton {
   hidden?: true
 }
 
-/** What a screen looks like from afar, before it is there. */
+/** The skeleton that stands there before the screen does. */
 export type ScreenShape =
   | 'chat'
   | 'chips'
@@ -108,13 +108,13 @@ export type ScreenShape =
   | 'products'
 
 export interface RouteRow {
-  /** Its code, unless it is `builtIn`. */
+  /** The screen's code, unless it is `builtIn`. */
   screen?: () => Promise<{ default: Component }>
   /** Comes with the app's first code. Its query may hold nothing but text. */
   builtIn?: true
-  /** What it is opened with. */
+  /** The fields that the screen is opened with. */
   query?: Kinds
-  /** What it answers to the screen below. */
+  /** The answer for the screen below. */
   answers?: Answers<unknown>
   /** The kind of notice whose tap opens it. */
   notice?: number
@@ -144,7 +144,7 @@ export interface PopupRow {
 /** Popup windows are measured in 750ths of the phone's width. */
 export const ofFrame = (units: number) => `calc(var(--frame) * ${units} / 750)`
 
-/** Its height is that above the phone's own edge. */
+/** A height above the phone's own edge. */
 export const fromBottom = (units: number) => ({
   at: 'bottom' as const,
   width: '100%',

@@ -32,7 +32,7 @@ function hook<K extends keyof ScreenHooks>(name: K, fn: ScreenHooks[K]): Screen 
   return screen
 }
 
-/** What the screen was opened with: `screenQuery<'pages/order/orderSend'>()`, as its row says. */
+/** The query of this screen, typed by its row: `screenQuery<'pages/order/orderSend'>()`. */
 export const screenQuery = <P extends ScreenPath>() => currentScreen().query as QueryOf<P>
 
 /**
@@ -125,7 +125,7 @@ export function useScreen() {
   const closeScreen = () => stack.closeScreen(screen)
   return {
     isTop,
-    /** Whether a screen lies below, so that a back arrow makes sense. */
+    /** A screen lies below, so that a back arrow makes sense. */
     hasBack: computed(() => stack.depthOf(screen) > 0),
     openScreen: onTop(stack.openScreen),
     replaceScreen: onTop(stack.replaceScreen),

@@ -17,7 +17,7 @@ export interface ScreenHooks {
   show: () => unknown
   hide: () => unknown
   close: () => unknown
-  /** It comes back in place of another tab. */
+  /** The screen comes back in place of another tab. */
   tabShown: () => unknown
   pullDown: () => unknown
   reachBottom: () => unknown
@@ -30,7 +30,7 @@ export interface ScreenHooks {
   answered: () => unknown
 }
 
-/** What is remembered of a screen through a reload. */
+/** The part of a screen that is remembered through a reload. */
 export interface SavedScreen {
   id: number
   path: ScreenPath
@@ -53,15 +53,15 @@ export interface PopupWindow {
 
 export interface Screen extends SavedScreen {
   hooks: { [K in keyof ScreenHooks]?: Set<ScreenHooks[keyof ScreenHooks]> }
-  /** Its component has been set up at least once. */
+  /** The component has been set up at least once. */
   mounted: boolean
-  /** What was tapped in its bar before that. */
+  /** A tap on the bar that came before that. */
   tapped?: () => void
   closed: boolean
   bar?: BarState
-  /** At most one is open; those before it are sliding away. */
+  /** At most one window is open; those before it are sliding away. */
   windows: PopupWindow[]
-  /** What pickers have answered by their paths, until it is heard. */
+  /** The answers of pickers by their paths, until they are heard. */
   answers: Map<string, { answer: unknown; asked: Query }>
   scroller?: HTMLElement
   scrolledTo?: number
@@ -278,8 +278,8 @@ export function answerFrom(picker: Screen, answer: unknown) {
 }
 
 /**
- * What lies over all screens is closed by a back before any screen is asked, the last one first.
- * Each answers whether there was something to close.
+ * Windows over all screens, the last one first: a back closes them before any screen is asked. Each
+ * answers true if there was something to close.
  */
 export const overlays: (() => boolean)[] = []
 

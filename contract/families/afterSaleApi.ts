@@ -42,7 +42,7 @@ export interface AfterSaleCase extends CaseTimes {
   examineTime: string
   examineRemark: string
   returnTime: string
-  /** Where the goods go back to; "" until that is settled. */
+  /** The address to which the goods go back; "" until that is settled. */
   allAddress: string
   receivingName: string
   receivingPhone: string

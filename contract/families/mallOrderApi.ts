@@ -37,7 +37,7 @@ export interface MallOrderItem {
   returnPrice: string
   /** "1" no case, "2" open, "3" refunded, "4" withdrawn. */
   state: string
-  /** Of the package that it is in: what may be asked for it follows from that. */
+  /** The state of its package, on which a refund depends. */
   packageState: string
   isReturnGoods: string
 }
@@ -112,7 +112,7 @@ interface OrderDetailFacts extends OrderFacts {
 
 export interface BuyerOrderRow extends OrderFacts {
   orderStatus: string
-  /** Of the latest wish for another address: "1" asked, "2" approved, "3" rejected, "" none. */
+  /** The latest wish for another address: "1" asked, "2" approved, "3" rejected, "" none. */
   state: string
   addressModificationId: string
   list: MallOrderItem[]

@@ -130,7 +130,7 @@ export interface BillableProduct {
   productCode: string
   /** "" while it has none. */
   price: string
-  /** Where it stands among them, to ask for what comes behind it. */
+  /** Its place in the list: a page begins behind the last one. */
   place: string
 }
 export interface BilledProduct extends Omit<BillableProduct, 'place'> {
@@ -188,7 +188,7 @@ export const albumSize = {
   size: text(50),
   sizeType: optional(oneOf('1', '2')),
 }
-/** Of goods that left before they were paid: they are here again, and can be sold. */
+/** Goods that left before they were paid are here again, and can be sold. */
 const goodsBack = flag
 const label = {
   logisticsCompany: text(60),
@@ -233,7 +233,7 @@ export const orderApi = {
   /** Without a code the courier stays that was named before. */
   deliverGoodsOrder: post({ ...ofOrder, ...label }),
   confirmReceipt: post(ofOrder),
-  /** Off the seller's list: `type` 1 these orders, 2 all of some days that are out of the house. */
+  /** Takes orders off the seller's list: `type` 1 these, 2 all of some days that were sent or ended. */
   deletedOrder: post({
     userId: me,
     type: oneOf('1', '2'),

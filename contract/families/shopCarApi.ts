@@ -2,7 +2,7 @@ import { id, int, list, me, record, text } from '../fields'
 import { answers, get, post, postJson } from '../operation'
 import { albumReceiver, albumSize, type AlbumOrderSize } from './orderApi'
 
-/** What lies in the album's cart, by seller. Amounts are yuan. */
+/** The album's cart by seller. Amounts are yuan. */
 export interface AlbumCartGroup {
   sellerUserId: string
   sellerUserName: string
@@ -40,7 +40,7 @@ export interface AlbumCartSize {
   num: number
 }
 
-/** What a buyer has sent of the cart. Only the buyer and the seller are told what it costs. */
+/** A part of the cart that its buyer has shared. Only buyer and seller are told the prices. */
 export interface SharedAlbumCart {
   buyerId: string
   buyerName: string
@@ -98,14 +98,13 @@ export const shopCarApi = {
   updateShopCar: post({ userId: me, ...albumSize, num: int(0, 100_000) }, undefined, {
     forgets: 'insertShopCar',
   }),
-  /** All that is wanted from one seller, as a list for whoever gets its key. */
+  /** Shares the lines of one seller as a list that opens by its key. */
   shareShopCar: post({ sellerId: id }, answers<{ key: string }>()),
   doGetSharedShopCar: get({ key: id }, answers<SharedAlbumCart>()),
   /** Colours with all of their sizes. */
   deleteShopCar: postJson({ list: list(record({ productId: id, color: text(50) })) }, undefined, {
     forgets: 'insertShopCar',
   }),
-  /** What an order of these would come to. */
   jumpConfirmOrder: postJson(
     { userId: me, list: orderSelection, ...albumReceiver },
     answers<AlbumOrderPreview>(),

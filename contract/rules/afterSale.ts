@@ -28,7 +28,7 @@ const isOpen: Record<AfterSaleState, boolean> = {
 export const openCases = statesWith(isOpen, true)
 export const closedCases = statesWith(isOpen, false)
 
-/** Only the money, or the goods back for it; with the codes of the wire. */
+/** `refund`: the money alone; `return`: the goods go back for it. With the codes of the wire. */
 export const afterSaleKinds = { refund: '1', return: '2' } as const
 export type AfterSaleKind = keyof typeof afterSaleKinds
 
@@ -50,7 +50,7 @@ const tabs: Record<AfterSaleState, number | undefined> = {
   posted: 3,
   refunded: 4,
   rejected: 5,
-  /** Only among all. */
+  /** Only the first tab has it. */
   withdrawn: undefined,
 }
 

@@ -68,7 +68,7 @@ export const albumStatesOfTab = (tab: number) =>
 /** The tabs whose orders can be exported, by the number of the choice. */
 export const exportedTabs = [0, 2, 3, 4, 5]
 
-/** How an album order is paid; 4 stands for whatever else there is. */
+/** The ways to pay an album order; `wallet` stands for whatever else there is. */
 export const albumPayments = {
   parties: '0',
   alipay: '1',

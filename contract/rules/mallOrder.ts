@@ -9,7 +9,7 @@ export const mallStates = {
   done: '5',
   /** Taken back by the buyer. */
   cancelled: '6',
-  /** By the seller, because nobody paid in time, or once all was paid back. */
+  /** The seller did it, nobody paid in time, or all was paid back. */
   closed: '7',
 } as const
 export type MallState = keyof typeof mallStates
@@ -43,7 +43,7 @@ export const mallSteps = {
 
 export type MallStep = keyof typeof mallSteps
 
-/** How an order was paid, with the codes of the wire. */
+/** The ways to pay an order, with the codes of the wire. */
 export const paymentCodes = {
   alipay: '1',
   wechat: '2',

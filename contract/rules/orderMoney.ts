@@ -1,4 +1,4 @@
-/** How the amounts of an order follow from each other, in whole cents. */
+/** The amounts of a parcel, in whole cents. */
 
 export interface FreightRule {
   /** "1" by pieces, "2" by weight. */
@@ -87,7 +87,7 @@ export type GoodsPaymentSplit =
   | { kind: 'mixed'; fromGoodsMoney: number; fromWallet: number }
   | { kind: 'short'; toTopUp: number }
 
-/** How a partner pays an order from the goods money kept with the supplier, helped by the wallet. */
+/** Divides a payment between money that was paid in ahead and the wallet. */
 export function splitGoodsPayment(
   total: number,
   goodsMoney: number,

@@ -6,8 +6,8 @@ export type OrderState = MallState | AlbumState
 export type OrderStage = 'unpaid' | 'unsent' | 'travelling' | 'received' | 'calledOff'
 
 /**
- * How far an order of the mall or of an album has got in each of its states. Their order counts: the
- * first state here that one of its parcels has is the state of an order.
+ * The stage that an order of the mall or of an album has reached in each of its states. The order of
+ * the rows counts: the first state here that one of its parcels has is the state of an order.
  */
 export const orderStages: Record<OrderState, OrderStage> = {
   unpaid: 'unpaid',

@@ -1,14 +1,13 @@
 /**
- * What may become of a record, as a table of steps: who may take each one, from where, and where it
- * leads. Server and screens read the same table. States are words; their codes on the wire stand
- * beside each table.
+ * The life of a record is a table of steps: by whom, from which states, and to which one. Server and
+ * screens read the same table. States are words; their codes on the wire stand beside each table.
  */
 export interface Step<State extends string = string, Role extends string = string> {
   by: readonly (Role | 'server')[]
   from: readonly State[]
   /** Missing: the record stays in its state. */
   to?: State
-  /** Only what buyer and seller settle between themselves, or only the rest. */
+  /** True: only for orders that buyer and seller settle between themselves; false: only for the others. */
   offline?: boolean
 }
 
@@ -16,7 +15,6 @@ export type StepTable<State extends string = string, Role extends string = strin
   Record<string, Step<State, Role>>
 >
 
-/** Whether a step is open to somebody in a state. Missing facts of the record don't forbid it. */
 export const stepIsOpen = (step: Step, by: string, state: string, offline = false) =>
   step.by.includes(by) &&
   step.from.includes(state) &&

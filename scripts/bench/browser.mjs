@@ -41,15 +41,15 @@ export async function phone(browser, user) {
     isMobile: true,
     hasTouch: true,
   })
-  const state = JSON.stringify({ userInfo: user })
-  const signature = JSON.stringify(signatureAt(String(Date.now())))
   await context.addInitScript(
-    ([state, signature]) => {
-      localStorage.state ??= state
-      localStorage.signature ??= signature
-      localStorage.hideGuide ??= 'true'
+    (kept) => {
+      for (const [key, value] of Object.entries(kept)) localStorage[key] ??= value
     },
-    [state, signature],
+    {
+      state: JSON.stringify({ userInfo: user }),
+      signature: JSON.stringify(signatureAt(String(Date.now()))),
+      hideGuide: 'true',
+    },
   )
   return context
 }
@@ -187,14 +187,14 @@ async function scroll(browser, user, { address, row, box, way }, processor) {
   })
   const frames = await page.evaluate(() => window.frames_)
   const deep = await page.evaluate(
-    (box) => Math.abs(document.querySelector(`.screen:not([inert]) ${box}`).scrollTop),
-    box,
+    (selector) => Math.abs(document.querySelector(selector).scrollTop),
+    `.screen:not([inert]) ${box}`,
   )
   await devtools.send('HeapProfiler.collectGarbage')
   const { nodes } = await devtools.send('Memory.getDOMCounters')
   await context.close()
-  const over = (times, most) => {
-    const share = (100 * times.filter((time) => time > most).length) / frames.length
+  const over = (durations, most) => {
+    const share = (100 * durations.filter((time) => time > most).length) / frames.length
     return [`${share.toFixed(1)} %`, share <= 5, 'at most 5 %']
   }
   return { tasks: tasks.map(({ time }) => time), frames, over, deep, nodes }

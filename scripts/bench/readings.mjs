@@ -1,7 +1,7 @@
 import { ask } from './people.mjs'
 import { makeShop } from './grownShop.mjs'
 
-/** What a field holds, by its name, where a question needs more than who asks. */
+/** The values of fields by their names, where a question needs more than who asks. */
 const valuesOf = ({ shop, buyer, orderId, spaceAlbumId, staffId, team }) => ({
   userId: shop.id,
   shopUserId: shop.id,
@@ -89,7 +89,7 @@ const harder = ({ twoLabelId, store, team }) => [
   ['Answers on the square', `${square}/doGetOrderCommentById`, { orderId: team.allocationId }],
 ]
 
-/** What some questions need besides, or mean by a name of theirs. */
+/** Operations whose fields need other values, or mean something else by a name. */
 function valuesFor({ shop, buyer, store, team, ...world }) {
   const [product] = shop.products
   const post = shop.posts[0].id
@@ -165,10 +165,10 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
   }
 }
 
-/** These write by themselves, or ask whether a secret is right. */
+/** Operations that write by themselves, or ask whether a secret is right. */
 const writing = /^loginApi|\/(add|update|login)/
 
-/** Who asks in turn; the last one only what neither of the others may. */
+/** The askers in turn; the last one asks only what neither of the others may. */
 const askers = { shop: 'owner', buyer: 'visitor', store: 'other shop' }
 
 /** Every question that changes nothing; `run` sends other fields, too. */
@@ -222,7 +222,7 @@ async function compare(small, big, alone = Infinity) {
   // Where an answer is longer, its time may grow with it.
   const [shorter, longer] = first.map((reply) => JSON.stringify(reply).length)
   let found
-  // Whatever seems slow at first gets a longer look.
+  // A reading that seems slow at first gets a longer look.
   for (const rounds of [6, 30]) {
     const [beside, after] = await timesOf(rounds, small, big)
     const before = Math.min(alone, beside)
@@ -262,10 +262,10 @@ export async function measureGrowth(origin) {
   const slow = rows.filter((row) => row.slow)
   const named = worst
     .slice(0, Math.max(5, slow.length))
-    .map(({ name, small, big, ratio, slow }) => [
-      name,
-      `${ratio.toFixed(1)} times as long (${small.toFixed(1)} and ${big.toFixed(1)} ms)`,
-      !slow,
+    .map((row) => [
+      row.name,
+      `${row.ratio.toFixed(1)} times as long (${row.small.toFixed(1)} and ${row.big.toFixed(1)} ms)`,
+      !row.slow,
       `at most ${longest}, or ${least} ms more`,
     ])
   return {

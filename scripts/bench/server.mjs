@@ -45,7 +45,7 @@ export async function measureServer(origin, pid, { seller, buyer }) {
       userId,
       shopProductId: any().id,
     })
-  // What one buyer orders is done one after the other.
+  // One buyer's orders are done one after the other.
   const names = Array.from({ length: together }, (_, nth) => [`buyer${nth}`, {}])
   const buyers = Object.values(await ownPeople(origin, Object.fromEntries(names)))
   const order = (nth) => {

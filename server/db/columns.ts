@@ -8,7 +8,7 @@ import type { AnyPgColumn } from 'drizzle-orm/pg-core'
  */
 export const bare = (column: AnyPgColumn) => sql.identifier(toSnakeCase(column.name))
 
-/** What an insert has brought for a row that is there already. */
+/** The new value in an insert whose row is there already. */
 export const brought = (column: AnyPgColumn) => sql`excluded.${bare(column)}`
 
 export const bareList = (...columns: AnyPgColumn[]) => sql.join(columns.map(bare), sql`, `)

@@ -11,7 +11,7 @@ import { refuseOtherVersion } from './version'
 /** The database, or the transaction of a request: the same interface. */
 export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>
 
-/** What a query in SQL finds. */
+/** The rows of a query in SQL. */
 export const readRows = async <Row>(db: Db, query: SQL) =>
   ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
@@ -21,7 +21,7 @@ export interface Statement {
   text: string
 }
 
-/** What a database, or the connection of a transaction, does beside building queries. */
+/** The work of a database, or of a transaction's connection, beside building queries. */
 interface Line {
   /** Runs SQL that was written once; times come as text. */
   run(statement: Statement, values: unknown[]): Promise<{ rows: unknown[] }>
@@ -195,7 +195,7 @@ async function connectServer(patience: number): Promise<Connection> {
     client.on('error', () => {})
     await client.connect()
     giveUpAfter(patience * 3, client)
-    // It only listens, so nothing else would tell that nobody speaks any more.
+    // This connection only listens, so nothing else would tell that nobody speaks any more.
     const asking = setInterval(() => client.query('select 1').catch(() => {}), patience)
     client.on('end', () => {
       clearInterval(asking)

@@ -46,7 +46,10 @@ export const partsOf = (search = '') => search.split(/\s+/).filter(Boolean)
 export const holds = (text: AnyPgColumn | SQL, patterns: unknown) =>
   sql`coalesce(${text} ilike all(${patterns}::text[]), false)`
 
-/** What an index of `wordsOf` a text knows of one that holds this part; of a long one the pairs do. */
+/**
+ * The entries that an index of `wordsOf` has for each text with this part in it; a long part is
+ * found by its pairs.
+ */
 export function wordsIn(part: string) {
   const signs = [...part.replaceAll(/[A-Z]/g, (letter) => letter.toLowerCase())]
   return signs.length === 1 ? signs : signs.slice(1).map((sign, at) => signs[at]! + sign)

@@ -20,7 +20,7 @@ export async function lockFolder(folder: string): Promise<() => void> {
   for (const address of addressesFor(realpathSync(folder))) {
     let lock = await listen(address)
     if (lock === 'taken' && !(await answers(address))) {
-      // Whoever held it was killed. Of two that take over at once, the later one has it.
+      // The process that held the lock was killed. Of two that take over at once, the later one has it.
       rmSync(address, { force: true })
       lock = await listen(address)
       const own = inode(address)

@@ -33,15 +33,15 @@ export async function once<T>(
     if (answer !== undefined) await db.update(answeredRequest).set({ answer }).where(own)
     return answer
   } catch (error) {
-    // Its count is kept, and so would be the name of a wish that wasn't done.
+    // A counted refusal is committed, and the name of a wish that wasn't done would be too.
     if (error instanceof CountedRefusal) await db.delete(answeredRequest).where(own)
     throw error
   }
 }
 
 /**
- * Whoever takes something away knows what became of the wishes for such a thing, and may have the same
- * anew.
+ * After taking something away, the user knows what became of the wishes for such a thing, and may
+ * have the same anew.
  */
 export async function forgetWishes(db: Db, userId: string, operations: string[]) {
   const own = eq(answeredRequest.userId, userId)
@@ -49,8 +49,8 @@ export async function forgetWishes(db: Db, userId: string, operations: string[])
 }
 
 /**
- * What was made is over, whoever ended it. Only the wish whose answer bears its id is forgotten: these
- * people may have the same anew, and hear nothing more of the old one.
+ * A thing that was made is over, whoever ended it. Only the wish whose answer bears its id is
+ * forgotten: these people may have the same anew, and hear nothing more of the old one.
  */
 export async function forgetMade(db: Db, userIds: string[], id: string) {
   const { userId, answer } = answeredRequest

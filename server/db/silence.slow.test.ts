@@ -46,7 +46,7 @@ test.skipIf(!database)(
     await Promise.all(Array.from({ length: 20 }, () => ask()))
     silence()
     const stuck = Array.from({ length: 30 }, () =>
-      transaction(db, (db) => db.execute(sql`select 1`)),
+      transaction(db, (inside) => inside.execute(sql`select 1`)),
     )
     expect((await Promise.allSettled(stuck)).map(({ status }) => status)).not.toContain('fulfilled')
     await ask()

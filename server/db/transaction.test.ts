@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { testServer } from '../../tests/server'
+import type { Db } from './connection'
 
 const { db, origin, people } = await testServer()
 const { announce } = await import('../frames')
@@ -19,18 +20,17 @@ test('phones hear of what was written, and nothing of what was undone', async ()
     if (typeof jsonType === 'string') heard.push(jsonType)
   })
 
-  const tell = (jsonType: string) => (db: Parameters<typeof announce>[0]) =>
-    announce(db, anna.id, { jsonType })
-  const undone = async (db: Parameters<typeof announce>[0]) => {
-    await tell('undone')(db)
+  const tell = (jsonType: string) => (inside: Db) => announce(inside, anna.id, { jsonType })
+  const undone = async (inside: Db) => {
+    await tell('undone')(inside)
     refuse('')
   }
   await transaction(db, undone).catch(() => {})
-  await transaction(db, async (db) => {
-    await tell('first')(db)
-    await transaction(db, undone).catch(() => {})
-    await transaction(db, tell('part'))
-    await tell('last')(db)
+  await transaction(db, async (inside) => {
+    await tell('first')(inside)
+    await transaction(inside, undone).catch(() => {})
+    await transaction(inside, tell('part'))
+    await tell('last')(inside)
   })
   await expect.poll(() => heard).toEqual(['first', 'part', 'last'])
 })

@@ -53,8 +53,8 @@ export async function transaction<T>(database: Db, work: (db: Db) => Promise<T>)
           else afterwards.delete(db)
         }
       })
-      // What is written stays written, whatever becomes of the rest.
-      const rest = later.map((work) => afterCommit(database, work))
+      // The transaction stays committed, whatever becomes of the work after it.
+      const rest = later.map((afterwork) => afterCommit(database, afterwork))
       await Promise.all(rest).catch((error) => logError('after a commit', error))
       if ('refusal' in outcome) throw outcome.refusal
       return outcome.data
@@ -64,6 +64,6 @@ export async function transaction<T>(database: Db, work: (db: Db) => Promise<T>)
     }
 }
 
-/** Whoever comes with the same name waits here until this transaction has ended. */
+/** A transaction that comes with the same name waits here until this one has ended. */
 export const takeTurns = (db: Db, name: string) =>
   db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`)

@@ -1,12 +1,13 @@
-import { sql, type SQL } from 'drizzle-orm'
+import { and, between, eq, ne, sql, type SQL, type SQLChunk } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import type { Account } from '@contract/rules/account'
 import { ago, day, dayText, now, startOf } from '../clock'
+import { bare } from '../db/columns'
 import type { Db } from '../db/connection'
 import { given, preparedSql } from '../db/prepared'
 import { shopDay } from '../db/schema'
 
-/** What is counted for a shop by day and in all. */
+/** The columns of `shopDay`, which counts for each shop by day and in all. */
 const kinds = [
   'income',
   'albumIncome',
@@ -37,33 +38,36 @@ const kinds = [
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
 
-/** What somebody earned: staff their part of what came through their own shop. */
+/** Staff earn their part of what came through their own shop. */
 export const incomeOf = ({ kind }: Account, { income, staffEarnings }: Figures) =>
   kind === 'staff' ? staffEarnings : income
 
-const columns = kinds.map((kind) => sql.identifier(toSnakeCase(kind)))
-const list = (each: (column: (typeof columns)[0]) => ReturnType<typeof sql>) =>
+const columns = kinds.map((kind) => bare(shopDay[kind]))
+const list = (each: (column: (typeof columns)[0]) => SQLChunk) =>
   sql.join(columns.map(each), sql`, `)
+const [shopColumn, dayColumn] = [bare(shopDay.shopId), bare(shopDay.day)]
 
 // A row that somebody else is writing to is passed over for the next one, or a new one.
 const addUp = preparedSql(sql`
   with change as (
     select * from json_populate_recordset(null::${shopDay}, ${given('changes')}::json)
   ), wanted as (
-    select shop_id, bucket.day, ${list((column) => sql`coalesce(sum(${column}), 0)::bigint as ${column}`)}
-    from change cross join lateral (values (change.day), ('')) bucket (day)
-    group by shop_id, bucket.day
+    select ${shopColumn} as shop, bucket.day,
+      ${list((column) => sql`coalesce(sum(${column}), 0)::bigint as ${column}`)}
+    from change cross join lateral (values (change.${dayColumn}), ('')) bucket (day)
+    group by shop, bucket.day
   ), free as materialized (
-    select wanted.*, own.id from wanted left join lateral (
-      select id from ${shopDay} where shop_id = wanted.shop_id and day = wanted.day
+    select wanted.*, held.id from wanted left join lateral (
+      select ${shopDay.id} as id from ${shopDay}
+      where ${shopDay.shopId} = wanted.shop and ${shopDay.day} = wanted.day
       limit 1 for update skip locked
-    ) own on true
+    ) held on true
   ), counted as (
     update ${shopDay} set ${list((column) => sql`${column} = ${shopDay}.${column} + free.${column}`)}
-    from free where ${shopDay}.id = free.id
+    from free where ${shopDay.id} = free.id
   )
-  insert into ${shopDay} (shop_id, day, ${list((column) => sql`${column}`)})
-  select shop_id, day, ${list((column) => sql`${column}`)} from free where id is null`)
+  insert into ${shopDay} (${shopColumn}, ${dayColumn}, ${sql.join(columns, sql`, `)})
+  select shop, day, ${sql.join(columns, sql`, `)} from free where id is null`)
 
 export interface Change extends Partial<Figures> {
   shopId: string
@@ -92,10 +96,11 @@ const sumsBy = (shop: SQL) =>
       sql`, `,
     )}
   from ${shopDay} join unnest(${given('days')}::text[]) since
-    on case when since = '' then day = '' else day >= since end
-  where shop_id = any(${given('shopIds')}) and (day = '' or day >= ${given('first')})
+    on case when since = '' then ${shopDay.day} = '' else ${shopDay.day} >= since end
+  where ${shopDay.shopId} = any(${given('shopIds')})
+    and (${shopDay.day} = '' or ${shopDay.day} >= ${given('first')})
   group by 1, since`)
-const sums = sumsBy(sql`shop_id`)
+const sumsOfEach = sumsBy(sql`${shopDay.shopId}`)
 const sumsTogether = sumsBy(sql`''::text`)
 
 /** The days of a period on which one of these was counted, the last one first, and their sums. */
@@ -105,18 +110,18 @@ export async function figuresByDay<Kind extends keyof Figures>(
   wanted: Kind[],
   { from, to, limit, offset }: { from: string; to: string; limit: number; offset: number },
 ) {
-  const sumOf = (kind: Kind) => sql`coalesce(sum(${sql.identifier(toSnakeCase(kind))}), 0)::float8`
+  const sumOf = (kind: Kind) => sql`coalesce(sum(${shopDay[kind]}), 0)::float8`
   const all = sql.join(
     wanted.map((kind) => sql`${sumOf(kind)} as ${sql.identifier(kind)}`),
     sql`, `,
   )
-  const there = sql`shop_id = ${shopId} and day <> '' and day between ${from} and ${to}`
+  const there = and(eq(shopDay.shopId, shopId), ne(shopDay.day, ''), between(shopDay.day, from, to))
   const any = sql.join(
     wanted.map((kind) => sql`${sumOf(kind)} <> 0`),
     sql` or `,
   )
-  const days = await db.execute(sql`select day, ${all} from ${shopDay} where ${there}
-    group by day having ${any} order by day desc limit ${limit} offset ${(offset - 1) * limit}`)
+  const days = await db.execute(sql`select ${shopDay.day}, ${all} from ${shopDay} where ${there}
+    group by ${shopDay.day} having ${any} order by ${shopDay.day} desc limit ${limit} offset ${(offset - 1) * limit}`)
   const sums = await db.execute(sql`select ${all} from ${shopDay} where ${there}`)
   return {
     days: rowsOf<{ day: string } & Record<Kind, number>>(days),
@@ -135,22 +140,22 @@ export async function figuresSince<Name extends string>(
   db: Db,
   shopIds: string[],
   days: Record<Name, string>,
-  read = sums,
+  read = sumsOfEach,
 ) {
   const since = [...new Set(Object.values<string>(days))]
-  const first = since.filter(Boolean).toSorted()[0] ?? '9'
-  const rows = await read(db, { shopIds, days: since, first })
+  const earliest = since.filter(Boolean).toSorted()[0] ?? '9'
+  const rows = await read(db, { shopIds, days: since, first: earliest })
   const found = new Map(rows.map((row) => [`${row.shopId} ${row.since}`, row as Figures]))
   return (shopId: string) =>
     Object.fromEntries(
-      Object.entries<string>(days).map(([name, day]) => [
+      Object.entries<string>(days).map(([name, first]) => [
         name,
-        found.get(`${shopId} ${day}`) ?? none,
+        found.get(`${shopId} ${first}`) ?? none,
       ]),
     ) as Record<Name, Figures>
 }
 
-/** The same of all of them together. */
+/** The figures of all these shops together. */
 export const figuresTogether = async <Name extends string>(
   db: Db,
   shopIds: string[],

@@ -8,7 +8,7 @@ import { refuse } from '../refusal'
 export interface Machine<State extends string> {
   table: PgTable & { id: PgColumn; state: PgColumn }
   steps: StepTable<State>
-  /** What to say of a record that stands where a step isn't open. */
+  /** The refusal of a step that isn't open in a state. */
   stands: Readonly<Record<State, string>>
 }
 
@@ -18,7 +18,7 @@ export function checkStep<State extends string>(
   name: string,
   state: State,
 ) {
-  // What one kind of orders can do may be unknown to another.
+  // Orders of albums lack some steps of the mall's, and the other way round.
   if (!steps[name]?.from.includes(state)) refuse(stands[state])
 }
 
@@ -50,7 +50,7 @@ export async function stepAll<State extends string>(
   const { from, to } = steps[name]!
   const moved = await db
     .update(table)
-    // Where neither changes there must still be something to write.
+    // A step may change nothing, and an update must write something.
     .set({ ...changes, state: to ?? sql`${table.state}` })
     .where(and(which, inArray(table.state, [...from])))
     .returning({ state: table.state })

@@ -1,5 +1,7 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
 import { answerTo, applicationStates } from '@contract/rules/application'
+import { paymentCodes } from '@contract/rules/mallOrder'
+import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
 import { announceParcel, traceOf } from '../domain/orders/couriers'
 import {
@@ -59,10 +61,11 @@ export default answer(mallOrderApi, {
   cancelCoupon: ({ orderId }, { caller, db }) => cancelCoupon(db, caller, orderId),
   async orderPayment({ paymentMethod, orderTotalAmount, balance, ...sent }, { caller, db }) {
     const wish = { ...sent, total: orderTotalAmount }
-    if (paymentMethod === '1') return { alipay: await payByProvider(db, caller, wish, 'alipay') }
-    if (paymentMethod === '2') return { wxpay: await payByProvider(db, caller, wish, 'wechat') }
-    if (paymentMethod === '4') await payFromWallet(db, caller, wish)
-    else if (paymentMethod === '9') await payFromStoredValue(db, caller, wish, balance)
+    const payment = wordOf(paymentCodes, paymentMethod)
+    if (payment === 'alipay') return { alipay: await payByProvider(db, caller, wish, payment) }
+    if (payment === 'wechat') return { wxpay: await payByProvider(db, caller, wish, payment) }
+    if (payment === 'wallet') await payFromWallet(db, caller, wish)
+    else if (payment === 'storedValue') await payFromStoredValue(db, caller, wish, balance)
     else await payFromGoodsMoney(db, caller, wish)
     return {}
   },

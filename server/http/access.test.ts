@@ -88,6 +88,6 @@ test('who has no right to an operation is told so, each kind in its own words', 
     }
   }
   expect(wrong).toEqual([])
-  // It only says where somebody finds the wallet.
+  // This right only says where somebody finds the wallet.
   expect([...unasked]).toEqual(['ownMoney'])
 })

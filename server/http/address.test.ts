@@ -34,13 +34,15 @@ async function countAnswers(asked: Promise<string>[]) {
   for (const msg of await Promise.all(asked)) counts[msg] = (counts[msg] ?? 0) + 1
   return counts
 }
-const phone = (n: number) => `1380000${String(n).padStart(4, '0')}`
+const phoneOf = (n: number) => `1380000${String(n).padStart(4, '0')}`
 
 test('one address learns little of who is registered, and sends few codes; a neighbour isn’t held up', async () => {
-  const ask = (n: number) => askFrom('2001:db8::' + n, 'sendCode', { phone: phone(n), type: '1' })
+  const ask = (n: number) => askFrom('2001:db8::' + n, 'sendCode', { phone: phoneOf(n), type: '1' })
   const answers = await countAnswers(Array.from({ length: 60 }, (_, n) => ask(n)))
   expect(answers).toEqual({ 操作成功: 40, '操作过于频繁，请稍后再试': 20 })
-  expect(await askFrom('2001:db9::1', 'sendCode', { phone: phone(99), type: '1' })).toBe('操作成功')
+  expect(await askFrom('2001:db9::1', 'sendCode', { phone: phoneOf(99), type: '1' })).toBe(
+    '操作成功',
+  )
 })
 
 test('one password at many phones, or many at one, stops; the owner at home comes in', async () => {
@@ -50,7 +52,7 @@ test('one password at many phones, or many at one, stops; the owner at home come
   const home = '203.0.113.7'
   expect(await login(home, anna.phone, anna.password)).toBe('操作成功')
 
-  const sprayed = Array.from({ length: 60 }, (_, n) => login('198.51.100.1', phone(n), 'geheim1'))
+  const sprayed = Array.from({ length: 60 }, (_, n) => login('198.51.100.1', phoneOf(n), 'geheim1'))
   expect(await countAnswers(sprayed)).toMatchObject({ 手机号或密码错误: 40 })
   for (let n = 0; n < 61; n++) await login(`198.51.100.${n + 2}`, anna.phone, 'geheim1')
   const right = (from: string) => login(from, anna.phone, anna.password)

@@ -3,8 +3,9 @@ import type { Context } from 'hono'
 import { settings } from '../settings'
 
 /**
- * Who asked, as a line to the net: one of IPv6 has countless addresses with the same first half. A
- * proxy's word counts only where one was announced, because anybody can write that header.
+ * The caller's address, as a line to the net: one of IPv6 has countless addresses with the same
+ * first half. A proxy's word counts only where one was announced, because anybody can write that
+ * header.
  */
 export function addressOf(c: Context) {
   const told = settings.behindProxy && c.req.header('x-forwarded-for')?.split(',').pop()?.trim()

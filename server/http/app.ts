@@ -5,7 +5,7 @@ import { Hono, type Context } from 'hono'
 import { root, settings } from '../settings'
 import { sendFile } from './files'
 
-const folder = join(root, 'dist/app')
+const appFolder = join(root, 'dist/app')
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
@@ -21,7 +21,7 @@ const types: Record<string, string> = {
 }
 const headers = { 'X-Content-Type-Options': 'nosniff', 'Referrer-Policy': 'same-origin' }
 
-/** What the app must know of the server that it came from. */
+/** The facts that the app must know of the server that it came from. */
 const appSettings = () =>
   JSON.stringify({
     signPrefix: settings.signPrefix,
@@ -39,10 +39,10 @@ interface Chunk {
 interface Build {
   page: string
   chunks: Record<string, Chunk>
-  /** Whose code shows a path. */
+  /** The source file of each screen, by its path. */
   screens: Record<string, string>
 }
-const read = (name: string) => readFileSync(join(folder, name), 'utf8')
+const read = (name: string) => readFileSync(join(appFolder, name), 'utf8')
 
 /** Read together and once: a newer build may be put in place while this server goes on. */
 let inUse: Build | undefined
@@ -128,8 +128,9 @@ export async function builtFile(c: Context, folder: string, name: string) {
 
 /** The built app: its files, and its one page under every screen's address. */
 export const app = new Hono().get('*', (c) => {
-  if (extname(c.req.path) && c.req.path !== '/index.html') return builtFile(c, folder, c.req.path)
-  if (!existsSync(join(folder, 'index.html')))
+  if (extname(c.req.path) && c.req.path !== '/index.html')
+    return builtFile(c, appFolder, c.req.path)
+  if (!existsSync(join(appFolder, 'index.html')))
     return c.text('The app is not built yet: npm run build', 503)
   const content = build().page.replace('</head>', `${preloads(c.req.path.slice(1))}</head>`)
   return c.body(content, 200, {

@@ -6,7 +6,7 @@ import { refuse } from '../refusal'
 export interface ReceivedFile {
   path: string
   size: number
-  /** Its first bytes, which tell what it is. */
+  /** The first bytes, which tell the file's kind. */
   start: Buffer
 }
 export interface ReceivedForm {
@@ -32,7 +32,7 @@ async function* partsOf(body: AsyncIterable<Uint8Array>, boundary: string, longe
   let size = 0
   for await (const chunk of body) {
     if ((size += chunk.length) > longest) throw new Error('too much')
-    // What follows the end is read all the same, or the reply would find a closed connection.
+    // The rest after the form's end is read all the same, or the reply would find a closed connection.
     if (state === 'over') continue
     rest = Buffer.concat([rest, chunk])
     for (;;) {
@@ -63,7 +63,7 @@ async function* partsOf(body: AsyncIterable<Uint8Array>, boundary: string, longe
   if (state !== 'over') throw new Error('the end is missing')
 }
 
-/** What is still coming is read before an answer, or the phone hears of a broken connection instead. */
+/** Reads what is still coming before an answer, or the phone hears of a broken connection instead. */
 export async function readAway(request: Request, longest: number) {
   let size = 0
   for await (const chunk of request.body ?? []) if ((size += chunk.length) > longest) return

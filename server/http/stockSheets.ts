@@ -42,5 +42,5 @@ async function takeStock(c: Context, { db }: Connection) {
     files.file ? readFile(files.file.path) : Buffer.alloc(0),
   )
   const rows = await readSpreadsheet(file, { most: mostRows })
-  await transaction(db, (db) => importStock(db, caller.userId, rows))
+  await transaction(db, (inside) => importStock(inside, caller.userId, rows))
 }

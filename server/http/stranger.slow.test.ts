@@ -19,7 +19,7 @@ const operations = Object.entries(families).flatMap(([name, parts]) =>
 )
 const tables = Object.values(schema).filter((one) => is(one, PgTable)) as PgTable[]
 
-/** What nobody else may read. Each gets a text of its own, which is looked for in all replies. */
+/** The secrets of others. Each gets a text of its own, which is looked for in all replies. */
 const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   account: ['phone', 'openId', 'unionId', 'passwordHash', 'payPasswordHash'],
   address: ['name', 'phone', 'address', 'allAddress'],
@@ -55,7 +55,7 @@ const changing: Record<string, string[]> = {
   'mallOrderApi/orderSubmit': ['sku', 'shop_day'],
   'couponApi/joinTeamActivity': ['packet_team'],
   'shoppingMall/collectCoupons': ['shop_coupon'],
-  // Whoever has the link of what is given away may take it.
+  // The link of an offered coupon is made to be taken by anybody.
   'couponApi/takeOfferedCoupon': ['coupon_push', 'user_coupon'],
 }
 
@@ -66,12 +66,12 @@ type Fields = Record<string, Field>
 type Row = Record<string, unknown>
 const fits = (field: Field, value: unknown) => field.safeParse(value).success
 
-/** What screens send where the record in hand says nothing. */
+/** The usual fields of screens, where the record in hand says nothing. */
 const usual: Row = { limit: '10', offset: '1', num: '1', payPassword: '123456' }
 const samples = ['1', '2', '0', '13800000000', '2027-01-31', '红', '/media/demo/a.jpg', [], {}]
 
 /**
- * What somebody sends who has a record in hand: the values that it has under the same names, its own id
+ * A stranger's request with a record in hand: the values that it has under the same names, its own id
  * wherever another one is asked for, and something that fits for the rest; a `plain` question leaves that
  * out where it can.
  */
@@ -101,11 +101,11 @@ async function call({ name, key, operation }: (typeof operations)[0], token: str
       .filter(([, value]) => value !== undefined)
       .map(([field, value]) => [field, String(value)]),
   )
-  const reply = await fetch(`${origin}/api/${name}/${key}${asks ? `?${form}` : ''}`, {
-    method: asks ? 'GET' : 'POST',
-    headers: signedHeaders(token),
-    body: asks ? undefined : json ? JSON.stringify(sent) : form,
-  })
+  const address = `${origin}/api/${name}/${key}`
+  const headers = signedHeaders(token)
+  const reply = asks
+    ? await fetch(`${address}?${form}`, { headers })
+    : await fetch(address, { method: 'POST', headers, body: json ? JSON.stringify(sent) : form })
   return { status: reply.status, text: await reply.text() }
 }
 
@@ -149,8 +149,8 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
   for (const [name, columns] of Object.entries(secrets)) {
     const table = schema[name as keyof typeof schema] as unknown as PgTable
     const values = columns.map((column) => {
-      const { name } = getTableColumns(table)[column]!
-      return sql`${sql.identifier(name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`))} = ${secret} || ${keyOf(table)}`
+      const { name: columnName } = getTableColumns(table)[column]!
+      return sql`${sql.identifier(columnName.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`))} = ${secret} || ${keyOf(table)}`
     })
     await db.execute(sql`update ${table} set ${sql.join(values, sql`, `)}`)
   }
@@ -167,11 +167,12 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
     const tries = rows.map((row, nth) =>
       fieldsOf(fields, row, nth, verb === 'get' && nth % 2 === 0),
     )
-    const different = new Set(tries.map((fields) => JSON.stringify(fields)))
+    const different = new Set(tries.map((sent) => JSON.stringify(sent)))
     const tell = async (sent: string) => {
       const { status, text } = await call(entry, stranger.user.token, JSON.parse(sent))
-      const fault = text.includes(secret) ? 'tells a secret' : status >= 500 ? 'fails' : ''
-      if (fault) wrong.push(`${path} ${fault}: ${sent} ${text.slice(0, 200)}`)
+      const told = `${sent} ${text.slice(0, 200)}`
+      if (text.includes(secret)) wrong.push(`${path} tells a secret: ${told}`)
+      if (status >= 500) wrong.push(`${path} fails: ${told}`)
     }
     const waiting = [...different]
     while (waiting.length) await Promise.all(waiting.splice(0, 16).map(tell))

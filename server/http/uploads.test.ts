@@ -150,11 +150,11 @@ test('who sends much hears why it is refused, and no broken connection', async (
   // As a browser does it: all is sent before anything is heard.
   const phone = connect(Number(new URL(origin).port), '127.0.0.1').pause()
   const broken = new Promise((_, fail) => phone.once('error', fail))
-  const send = (part: string | Buffer) => new Promise((sent) => phone.write(part, sent))
+  const write = (part: string | Buffer) => new Promise((sent) => phone.write(part, sent))
   const head = 'Host: a\r\nContent-Type: multipart/form-data; boundary=x\r\nConnection: close'
-  await send(`POST /upload/uploadFile HTTP/1.1\r\n${head}\r\nContent-Length: ${8 << 20}\r\n\r\n`)
+  await write(`POST /upload/uploadFile HTTP/1.1\r\n${head}\r\nContent-Length: ${8 << 20}\r\n\r\n`)
   for (let part = 0; part < 8; part++) {
-    await Promise.race([send(Buffer.alloc(1 << 20)), broken])
+    await Promise.race([write(Buffer.alloc(1 << 20)), broken])
     await new Promise((later) => setTimeout(later, 20))
   }
   expect(await Promise.race([text(phone), broken])).toContain('登录已过期')
@@ -190,7 +190,7 @@ test('a file that no record names goes after a day, also what somebody leaves be
     true,
   ])
   expect(await Promise.all([unused, small].map(exists))).toEqual([false, false])
-  // What was kept in a draft for too long is refused in words, not shown broken for good.
+  // A picture that was kept in a draft for too long is refused in words, not shown broken for good.
   expect((await setHead(next)).msg).toContain('已失效')
 
   await cara.post('/api/loginApi/logOut', { removeAccount: true })

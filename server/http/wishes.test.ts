@@ -30,7 +30,7 @@ const addAddress = (who: Person) =>
     requestId: 'address',
   })
 
-/** What lies in the album's cart, by pieces. */
+/** The contents of the album's cart, by pieces. */
 const inCart = async (who: Person) =>
   (await who.get('/api/shopCarApi/doGetMyShopCarList')).data.list.flatMap(({ list }) =>
     list.map(({ total }) => total),

@@ -2,7 +2,7 @@ import { refuse } from '../refusal'
 
 const atOnce = 2
 const longestLine = 60
-/** Who signs in needs a tenth of a second, and doesn't wait behind drawings that take ten times that. */
+/** A sign-in needs a tenth of a second, and doesn't wait behind drawings that take ten times that. */
 const lines = {
   short: { running: 0, waiting: [] as (() => void)[] },
   long: { running: 0, waiting: [] as (() => void)[] },

@@ -6,7 +6,7 @@ import { writeWhole } from './store'
 
 const widths = [120, 180, 240, 360, 540, 720, 1080]
 
-/** What may be asked of a stored picture or video by a suffix of its address; null for anything else. */
+/** The pictures that a suffix of a stored file's address may ask for; null for any other suffix. */
 export function derivation(process: string) {
   if (process === 'image/resize,p_50') return 'half'
   if (process === 'image/blur,r_6,s_6') return 'blur'

@@ -28,7 +28,7 @@ export async function markedPicture(picture: string, watermarks: Watermark[], co
   return `/media/marked/${name}${/png|webp/.test(ext) ? ext : '.jpg'}`
 }
 
-/** What is drawn on a picture; nothing on one that is as it was taken. */
+/** The watermarks on a picture; none on one that is as it was taken. */
 export async function marksOn(address: string): Promise<PlacedWatermark[]> {
   const text = await readFile(join(folder, `${parse(address).name}.json`), 'utf8').catch(() => '')
   return text ? (JSON.parse(text) as Recipe & { watermarks: PlacedWatermark[] }).watermarks : []

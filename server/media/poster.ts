@@ -65,8 +65,8 @@ export async function drawPoster({ width, height, ground = '#ffffff', pieces }: 
     )
     return `${gradient}<text font-family="${fontFamily}" font-size="${size}" fill="${paint}" text-anchor="${align}" xml:space="preserve" ${bold}>${rows.join('')}</text>`
   }
-  const boxOf = ({ x, y, width, height, radius = 0 }: Box, more = '') =>
-    `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" ${more}/>`
+  const boxOf = (box: Box, more = '') =>
+    `<rect x="${box.x}" y="${box.y}" width="${box.width}" height="${box.height}" rx="${box.radius ?? 0}" ${more}/>`
 
   const found = new Map<Piece, Buffer | undefined>()
   for (const piece of pieces)

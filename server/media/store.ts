@@ -8,7 +8,7 @@ import type { Kind } from './kinds'
 /** Where uploads lie while they arrive: on the disk where they stay, so that moving costs nothing. */
 export const incoming = join(settings.mediaFolder, 'incoming')
 
-/** What lies there for a day belongs to a process that was killed. */
+/** A file that has been there for a day belongs to a process that was killed. */
 export async function forgetBrokenUploads() {
   for (const name of await readdir(incoming).catch(() => [])) {
     const path = join(incoming, name)

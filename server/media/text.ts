@@ -48,7 +48,7 @@ async function load() {
   // This makes the font known to SVG texts too. One drawn before leaves them boxes until the restart.
   await sharp({ text: { text: '字', fontfile, rgba: true } }).toBuffer()
 
-  /** What can be drawn of a text; emoji would be boxes, so they are left out. */
+  /** Emoji would be boxes, so they are left out. */
   const drawable = (text: string) =>
     [...text.normalize('NFC')].filter((character) => widths.has(character)).join('')
 

@@ -19,7 +19,7 @@ const tables = Object.values(schema).filter((one) => is(one, PgTable) && one !==
 const left = () =>
   and(lt(upload.time, ago(day)), or(isNull(upload.namedTime), lt(upload.namedTime, ago(hour))))
 
-/** Whatever stands in any column of any record counts, so no new table has to be told here. */
+/** Every column of every record is searched for names, so no new table has to be told here. */
 async function readNames(db: Db) {
   const pattern = `(${storedFiles}|/media/marked/\\w+)`
   const names = tables.map(
@@ -76,6 +76,8 @@ export async function forgetUnnamedFiles(db: Db) {
 export async function tidyFiles(db: Db) {
   let mine = false
   const claim = async () => (mine = true)
-  await transaction(db, (db) => once(db, 'server', `unnamed files ${dayText(now())}`, claim))
+  await transaction(db, (inside) =>
+    once(inside, 'server', `unnamed files ${dayText(now())}`, claim),
+  )
   if (mine) await forgetUnnamedFiles(db)
 }

@@ -39,8 +39,8 @@ export const storedFiles = String.raw`/(?:media/\d{4}-\d\d|papers)/[\w-]+\.\w+`
 const inText = new RegExp(storedFiles, 'g')
 
 /**
- * What a request names stays, and must still be there: a picture that waited in a draft for days is
- * gone by then. Papers are named by nobody but their owner.
+ * A file that a request names stays, and must still be there: a picture that waited in a draft for
+ * days is gone by then. Papers are named by nobody but their owner.
  */
 export async function nameFiles(db: Db, userId: string, fields: unknown) {
   const named = [...new Set(JSON.stringify(fields).match(inText))]

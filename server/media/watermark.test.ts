@@ -65,7 +65,10 @@ test.each([
   [5, 'right', 'bottom'],
 ])('place %i is %s, %s', async (sorting, across, down) => {
   const ink = await inkIn(await drawWatermarks(blue, [text('正品...', { sorting })]))
-  const where = (from: number, to: number) => (from < 10 ? 0 : to > 90 ? 2 : 1)
+  const where = (from: number, to: number) => {
+    if (from < 10) return 0
+    return to > 90 ? 2 : 1
+  }
   expect(where(ink.left, ink.right)).toBe(['left', 'middle', 'right'].indexOf(across))
   expect(where(ink.top, ink.bottom)).toBe(['top', 'middle', 'bottom'].indexOf(down))
 })

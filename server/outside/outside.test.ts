@@ -34,7 +34,7 @@ test('the desk opens only by its password, for its own pages, and shows words as
   expect((await act({})).headers.get('location')).toBeNull()
   expect((await act({ Cookie })).headers.get('location')).toBe('/desk/withdrawals')
 
-  // Whoever kept the cookie is out as well.
+  // A cookie that somebody kept is worth nothing any more.
   await send('/desk/leave', {}, { Cookie })
   expect((await act({ Cookie })).headers.get('location')).toBeNull()
 })

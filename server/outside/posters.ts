@@ -107,7 +107,7 @@ interface Goods {
   link: string
 }
 
-/** What a seller sends to a customer: one product to fall for, and the way to it. */
+/** A seller's poster for customers: one product to fall for, and the way to it. */
 function goodsPoster({ owner, pictures, price, name, link }: Goods) {
   const [first = '', ...others] = pictures.slice(0, 6)
   const size = others.length ? (inner + gap) / others.length - gap : 0
@@ -241,9 +241,9 @@ function partnerPoster(kind: keyof typeof calls, link: string) {
     ]
     return { width: 1000, height: 750, ground, pieces }
   }
-  const promises = ['独立小店', '一件代发', '佣金到账'].map((text, n): Piece[] => [
+  const promises = ['独立小店', '一件代发', '佣金到账'].map((promise, n): Piece[] => [
     { fill: '#ffffff', x: 80 + n * 290, y: 468, width: 260, height: 84, radius: 42 },
-    { ...middle, text, x: 210 + n * 290, y: 482, size: 36, bold: true, color: ground },
+    { ...middle, text: promise, x: 210 + n * 290, y: 482, size: 36, bold: true, color: ground },
   ])
   return {
     width: 1000,
@@ -303,7 +303,7 @@ export const posters = ({ db }: Connection) =>
     )
     .get('/api/shareApi/shareProduct', async (c) => {
       const { userId = '', productId = '' } = c.req.query()
-      // Who may see more than strangers can have it drawn, and is trusted with whom to send it.
+      // A viewer who may see more than strangers can have it drawn, and is trusted with whom to send it.
       const viewer = await callerOf(db, c.req.header('token') ?? '').catch(() => nobody)
       const [goods] = await goodsFor(db, viewer, [productId])
       // A product is sold by whoever shares it; a post stays its owner's.

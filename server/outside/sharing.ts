@@ -7,7 +7,7 @@ import type { Connection, Db } from '../db/connection'
 import { physicalStore, post } from '../db/schema'
 import { costly } from '../media/costly'
 
-/** What the links of some cards leave open. */
+/** The facts that the links of some cards leave open. */
 async function told(db: Db, keys: LinkKeys) {
   const { share = '', id } = keys
   if (!id) return keys
@@ -22,7 +22,7 @@ async function told(db: Db, keys: LinkKeys) {
   return { ...keys, share: posts ? '1' : '4' }
 }
 
-/** What a code can hold; a Chinese character takes three bytes. */
+/** The most that a code can hold; a Chinese character takes three bytes. */
 const mostBytes = 2900
 
 export const sharing = ({ db }: Connection) =>

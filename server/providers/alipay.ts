@@ -15,7 +15,7 @@ import { ask, settingsOf } from './service'
 
 type Fields = Record<string, string>
 
-/** What a signature covers: all fields by name, before they are encoded. */
+/** The text that is signed: all fields by name, before they are encoded. */
 export const alipayText = (fields: Fields) =>
   Object.keys(fields)
     .sort()

@@ -1,7 +1,7 @@
 import { createHash, createHmac, randomUUID } from 'node:crypto'
 import { now } from '../clock'
 
-/** What a cloud knows us by. */
+/** Our account at a cloud. */
 export interface CloudKey {
   id: string
   secret: string

@@ -58,7 +58,7 @@ test('a parcel is followed until it is signed for', async () => {
   const { number } = parcel
   expect(await played.tell(number, '0', [])).toBe(true)
   expect(await played.tell(number, '0', way)).toBe(true)
-  // They found another courier, and still mean the one that we named.
+  // The service found another courier, and still means the one that we named.
   expect(await played.tell(number, '3', way, { status: 'shutdown', found: 'ems' })).toBe(true)
   expect(await played.tell(number, '0', [], { status: 'abort' })).toBe(true)
   const known = { code: 'shunfeng', number, isGivenUp: false }
@@ -75,7 +75,7 @@ test('a notice counts only for its own parcel', async () => {
   const other = { ...parcel, number: 'SF0987654321' }
   await service.follow(other)
   expect(await played.tell(other.number, '3', way, { forged: true })).toBe(false)
-  // Who had one parcel of their own knows its salt, but no other's.
+  // A parcel of one's own tells its salt, but no other's.
   const [mine, theirs] = played.followed
   const { salt } = mine!.parameters
   mine!.parameters.salt = theirs!.parameters.salt
@@ -89,9 +89,9 @@ test.each([
   ['a number that no courier has', { ...parcel, number: 'SF1' }, {}, 'never', '700'],
   ['no phone where one is needed', { ...parcel, phone: '' }, {}, 'never', 'phone'],
   ['a wrong key', parcel, { KUAIDI100_KEY: 'wrong' }, 'later', '600'],
-])('%s can’t be followed', async (_what, parcel, wrong, state, trouble) => {
+])('%s can’t be followed', async (_what, followed, wrong, state, trouble) => {
   for (const [name, value] of Object.entries(wrong)) vi.stubEnv(name, value)
-  const said = await connectKuaidi100()!.follow(parcel)
+  const said = await connectKuaidi100()!.follow(followed)
   expect(said).toEqual({ state, trouble: expect.stringContaining(trouble) })
   played.faults.splice(0)
 })

@@ -50,7 +50,7 @@ interface Way {
   data?: { time: string; ftime?: string; context: string }[]
 }
 
-/** What the service's signatures are made of: texts behind each other. */
+/** The service signs texts behind each other. */
 export const md5Of = (...texts: string[]) =>
   createHash('md5').update(texts.join('')).digest('hex').toUpperCase()
 
@@ -131,7 +131,7 @@ export function connectKuaidi100(): CourierService | undefined {
         comOld?: string
         lastResult: Way
       }
-      // They may have found another courier, but signed for the one that we named.
+      // The service may have found another courier, but signed for the one that we named.
       const [code, number] = [comOld || lastResult.com, lastResult.nu]
       const right = Buffer.from(md5Of(param, saltOf(code, number)))
       const said = Buffer.from(sign.toUpperCase())

@@ -5,14 +5,14 @@ export interface Wish {
   /** Our number of the payment, of digits alone. */
   id: string
   cents: number
-  /** What the payer reads; short, and without / = and &. */
+  /** The words for the payer; short, and without / = and &. */
   subject: string
   /** Nobody can pay later; a minute ahead at least. */
   until: Date
   place: Place
   /** The payer's whole address in the net. */
   from: string
-  /** Who pays, as our own WeChat account knows them; only WeChat's browser needs it. */
+  /** The payer as our own WeChat account knows them; only WeChat's browser needs it. */
   openId: string
   /** Where the payer comes back to. */
   back: string
@@ -52,7 +52,7 @@ export interface BillLine {
   cents: number
 }
 
-/** What a provider tells by itself: how a payment stands, or that a refund is worth asking for. */
+/** A provider's own message: how a payment stands, or that a refund is worth asking for. */
 export type Notice = { payment: Found } | { refundId: string } | undefined
 
 /**
@@ -63,7 +63,7 @@ export interface PaymentProvider {
   start(wish: Wish): Promise<Start>
   /** Nothing where the provider doesn't know the number: it may still be paid until its end. */
   find(id: string): Promise<Found | undefined>
-  /** It may have been paid before, and Alipay's page can outlive this: so ask for it later, too. */
+  /** The payment may have been made before, and Alipay's page can outlive this: so ask for it later, too. */
   close(id: string): Promise<void>
   refund(refund: Refund): Promise<Refunded>
   /** Nothing where the refund never arrived, or isn't through: send it again. */

@@ -77,7 +77,7 @@ test.each(['alipay', 'wechat'] as const)(
     played.demands.forged = false
     expect(await Promise.all([tell(id), tell(id)])).toEqual([true, true])
     expect(heard).toEqual([{ payment: paid }, { payment: paid }])
-    // What a notice names is the provider's word, also where it isn't what we asked for.
+    // The notice is the provider's word, also where it isn't what we asked for.
     await tell(id, { cents: 1 })
     expect(heard.pop()).toEqual({ payment: { ...paid, cents: 1 } })
     expect(await tell(id, { forged: true })).toBe(false)
@@ -91,7 +91,7 @@ test.each(['alipay', 'wechat'] as const)(
       trouble: expect.stringContaining('NOT_ENOUGH'),
     })
     played.demands.empty = false
-    // It is done, but nobody hears so: sent again, it moves nothing.
+    // The refund is done, but nobody hears so: sent again, it moves nothing.
     played.manner.lost = true
     await expect(provider.refund(part)).rejects.toThrow('gave no answer')
     played.manner.lost = false

@@ -95,7 +95,7 @@ const results: [RegExp, SmsResult['state']][] = [
   [/MOBILE_NUMBER_ILLEGAL$|\.IncorrectPhoneNumber$/, 'wrongPhone'],
 ]
 
-/** Whoever sends codes to phones, where the settings are there. */
+/** The provider whose settings are there sends the codes. */
 export function connectSms(): SmsProvider | undefined {
   const given = settingsOf(service, names)
   if (!given) return undefined

@@ -11,7 +11,7 @@ export class WechatRefusal extends Error {
   }
 }
 
-/** What the operator can do about it. */
+/** Advice for the operator, by WeChat's codes. */
 const advice: Record<number, string> = {
   40164: 'add the address of this server to the IP白名单 at mp.weixin.qq.com',
 }

@@ -5,7 +5,7 @@ import { settingsOf, WrongSetting } from './service'
 import { askWechat, WechatRefusal } from './wechat'
 import { grantOf, signInBy, type WechatSignIn } from './wechatSignIn'
 
-/** What WeChat lends for a while, kept once for all processes. */
+/** Tokens that WeChat lends for a while, kept once for all processes. */
 export interface Loans {
   /** The one in use; near its end, or where there is none, a new one. */
   take(name: string, borrow: () => Promise<Loan>): Promise<string>
@@ -17,7 +17,7 @@ export interface Loan {
   seconds: number
 }
 
-/** What a page hands to WeChat's script. */
+/** The fields that a page hands to WeChat's script. */
 export interface PageSignature {
   appId: string
   timestamp: number
@@ -35,10 +35,10 @@ export interface WechatTemplate {
 }
 
 export interface WechatMessage {
-  /** It is sent once under this, also when it is asked for again. */
+  /** A message is sent once under this id, also when it is asked for again. */
   id: string
   openId: string
-  /** What a tap opens. */
+  /** The page that a tap opens. */
   url: string
   facts: Record<Fact, string>
 }
@@ -54,7 +54,7 @@ export interface WechatAccount extends WechatSignIn {
   send(loans: Loans, template: WechatTemplate, message: WechatMessage): Promise<boolean>
 }
 
-/** What the signature of a page covers, as it is. */
+/** The text that is signed for a page, as it is. */
 export const pageText = (ticket: string, nonce: string, timestamp: number, url: string) =>
   `jsapi_ticket=${ticket}&noncestr=${nonce}&timestamp=${timestamp}&url=${url.split('#')[0]}`
 
@@ -122,8 +122,8 @@ export function connectWechatAccount(): WechatAccount | undefined {
       return { appId: app.id, timestamp, nonceStr, signature }
     },
 
-    async send(loans, { id, fields }, { id: messageId, openId, url, facts }) {
-      const data = fields.map(({ name, fact }) => [name, { value: fitting(name, facts[fact]) }])
+    async send(loans, { id, fields }, { id: messageId, openId, url, facts: told }) {
+      const data = fields.map(({ name, fact }) => [name, { value: fitting(name, told[fact]) }])
       const message = {
         touser: openId,
         template_id: id,
@@ -150,7 +150,7 @@ export function wechatTemplate(setting: string): WechatTemplate | undefined {
   const [, id = '', list = ''] = /^([\w-]+):(.+)$/.exec(given.trim()) ?? []
   const fields = list.split(',').flatMap((part) => {
     const [name = '', said] = part.trim().split('=')
-    const fact = facts.find((fact) => fact === said)
+    const fact = facts.find((known) => known === said)
     return /^\w+$/.test(name) && fact ? [{ name, fact }] : []
   })
   if (id && fields.length === list.split(',').length) return { id, fields }

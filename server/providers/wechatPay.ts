@@ -14,7 +14,7 @@ import {
 } from './paymentProvider'
 import { ask, settingsOf, WrongSetting } from './service'
 
-/** What a signature covers: each part with an end of line, the last and an empty one too. */
+/** The text that is signed: each part with an end of line, the last and an empty one too. */
 export const wechatText = (...parts: string[]) => parts.map((part) => `${part}\n`).join('')
 
 const seconds = () => String(Math.floor(+now() / 1000))
@@ -66,7 +66,7 @@ function merchantApi({ address, mchId, serial, publicKeyId, keys }: Merchant) {
   async function call<T>(method: 'GET' | 'POST', path: string, fields?: object): Promise<T> {
     const reply = await send(method, path, fields && JSON.stringify(fields))
     const { status, headers } = reply
-    // Whoever isn't taken for the merchant gets no signature either.
+    // WeChat signs no answer to a caller whom it doesn't take for the merchant.
     if (status === 401) throw new Declined('setting', 'SIGN_ERROR (unsigned)')
     if (status === 429 || status >= 500) throw new Error(`WeChat Pay can't say now: ${status}`)
     const text = reply.body.toString()
@@ -82,7 +82,7 @@ function merchantApi({ address, mchId, serial, publicKeyId, keys }: Merchant) {
 
 type Sealed = Record<'ciphertext' | 'nonce' | 'associated_data', string>
 
-/** What a notice holds, which nobody on its way can read or change. */
+/** Opens the sealed part of a notice, which nobody on its way can read or change. */
 export function unsealed({ ciphertext, nonce, associated_data: about }: Sealed, apiKey: string) {
   const bytes = Buffer.from(ciphertext, 'base64')
   const decipher = createDecipheriv('aes-256-gcm', apiKey, nonce, { authTagLength: 16 })
@@ -152,7 +152,7 @@ export function connectWechatPay(): PaymentProvider | undefined {
   const orders = '/v3/pay/transactions'
   const refunds = '/v3/refund/domestic/refunds'
 
-  /** What WeChat's own browser wants to be handed to open its payment. */
+  /** The fields with which WeChat's own browser opens its payment. */
   function bridge(prepayId: string) {
     const [timeStamp, nonceStr, order] = [seconds(), newNonce(), `prepay_id=${prepayId}`]
     const paySign = signatureOf(wechatText(appId, timeStamp, nonceStr, order), keys.own)

@@ -15,7 +15,10 @@ export interface WechatPerson {
 export interface WechatSignIn {
   /** Where a browser goes to ask. It comes back to `back` with a code and this state, if it does. */
   askAddress(back: string, state: string): string
-  /** Who came back with a code, which counts once. Nothing: a page that WeChat shows without anybody. */
+  /**
+   * The person who came back with a code, which counts once. Nothing: a page that WeChat shows
+   * without anybody.
+   */
   personOf(code: string): Promise<WechatPerson | undefined>
 }
 

@@ -97,7 +97,7 @@ test('what is said in a chat reaches closed phones: of a talk each time, of a gr
   const group = await groupOf(owner, fan)
   const talk = await fan.post('/api/chatApi/doGetChatObject', { needContactId: owner.id })
   const phone = await chatPhone(fan, Number(new URL(origin).port))
-  /** What follows soon comes as one notice. */
+  /** Messages that follow soon come as one notice. */
   const say = async (chatId: string, ...texts: string[]) => {
     for (const text of texts) phone.say(chatId, text)
     await expect.poll(phone.heard).toContain(texts.at(-1))

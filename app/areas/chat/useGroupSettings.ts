@@ -2,7 +2,7 @@ import { computed, ref, useTemplateRef } from 'vue'
 import { groupRules } from '@contract/rules/group'
 import { readGroup, useMembers } from './reads'
 import { chooseRule } from './rules'
-import type pageInput from '@/components/pageInput.vue'
+import type TextDialog from '@/components/TextDialog.vue'
 import { useReading } from '@/server/reading'
 import { request, succeeded, type Reply } from '@/server/request'
 import { ask, chooseAction, whileBusy } from '@/shell/feedback'
@@ -32,18 +32,17 @@ export function useGroupSettings(teamId: string) {
         )
       : apply(() => request.post('/api/teamApi/updateTeam', { teamId, [field]: text }))
 
-  /** The text under edit; `<pageInput ref="input" v-bind="writing" />` asks for it. */
+  /** The text under edit; `<TextDialog ref="input" v-bind="writing" />` asks for it. */
   const typing = ref<GroupText>('teamName')
-  const input = useTemplateRef<InstanceType<typeof pageInput>>('input')
+  const input = useTemplateRef<InstanceType<typeof TextDialog>>('input')
   const writing = computed(() => ({
     max: longest[typing.value],
-    types: longest[typing.value] > 30 ? 1 : 0,
+    long: longest[typing.value] > 30,
     save: (text: string) => write(typing.value, text),
   }))
   function type(field: GroupText) {
     typing.value = field
-    input.value!.inputText = group.value![field]
-    input.value!.show = true
+    input.value!.open(group.value![field])
   }
 
   /** `openListed` leads to the members whom a rule names; a group chat names nobody. */

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { ref, watch } from 'vue'
 import { isVideoCover } from '@/platform/pictureAddress'
 import { toast } from '@/shell/feedback'
 import { useDraft, useScreen } from '@/shell/screen'
@@ -19,12 +19,14 @@ export function useProductMedia() {
   const more = usePictureUploads({ keptAs: 'moreImages' })
   const video = useDraft('video', { video: '', taskId: '' })
 
+  /** One that came with the product may still be replaced. */
+  const hasNewVideo = ref(false)
+
   const coverOf = () => grid.pictures.value.find(({ src }) => isVideoCover(src))
 
-  /** Answers true when there is a new one. */
   async function addVideo() {
     const old = coverOf()
-    if (!old && grid.room.value <= 0) return void toast('上传的图片和视频总数只能是9个')
+    if (!old && grid.room.value <= 0) return toast('上传的图片和视频总数只能是9个')
     const film = await storeFilm()
     if (!film) return
     const { cover: frame, ...stored } = film
@@ -34,12 +36,14 @@ export function useProductMedia() {
       const others = grid.pictures.value.filter((one) => one.id !== cover.id)
       grid.pictures.value = others.map((one) => (one.id === old.id ? cover : one))
     }
-    return true
+    hasNewVideo.value = true
   }
 
   // A video goes with its cover.
   watch(coverOf, (cover) => {
-    if (!cover) video.value = { video: '', taskId: '' }
+    if (cover) return
+    video.value = { video: '', taskId: '' }
+    hasNewVideo.value = false
   })
 
   const playVideo = () => {
@@ -68,6 +72,7 @@ export function useProductMedia() {
   return {
     grid,
     more,
+    hasNewVideo,
     addVideo,
     playVideo,
     settled,

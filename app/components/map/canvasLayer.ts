@@ -1,7 +1,10 @@
 import { DomUtil, Renderer, type Bounds, type Map } from 'leaflet'
 import type { Box } from '@contract/rules/china/outlines'
 
-/** What of the flat world is being painted: a point's pixel is its place times `scale` less `left`, `top`. */
+/**
+ * The part of the flat world that is being painted: a point's pixel is its place times `scale` less
+ * `left`, `top`.
+ */
 export interface View {
   scale: number
   left: number

@@ -5,7 +5,7 @@ import placesFile from '@contract/rules/china/data/places.json?url&no-inline'
 import { outlinesIn, regionAt } from '@contract/rules/china/outlines'
 import { regionNames } from '@contract/rules/region'
 
-/** What didn't come is asked for again the next time. */
+/** A map that didn't come is asked for again the next time. */
 function kept<T>(load: () => Promise<T>) {
   let loading: Promise<T> | undefined
   return () =>

@@ -27,7 +27,7 @@ const placed = <T extends Position>(things: T[]) =>
     return { thing, at: onMap(longitude, latitude) }
   })
 export const placedMarkers = (markers: MapMarker[]) => placed(markers)
-/** Their radius in parts of the world's width: the flat map is the larger the further north. */
+/** A radius is counted in parts of the world's width: the flat map is the larger the further north. */
 export const placedCircles = (circles: MapCircle[]) =>
   placed(circles).map((circle) => {
     const { radius, latitude } = circle.thing
@@ -77,7 +77,10 @@ async function drawIcon({ iconPath, width, height }: MapMarker) {
   return createImageBitmap(icon)
 }
 
-/** Those on their way are waited for together: to paint thousands once more for each takes long. */
+/**
+ * Icons on their way are waited for together: to paint thousands of markers once more for each
+ * takes long.
+ */
 let coming = 0
 let haveCome = false
 
@@ -95,7 +98,7 @@ function iconOf(marker: MapMarker, ready: () => void) {
         icons.set(iconPath, drawn)
         haveCome = true
       },
-      // It is asked for again when the map is painted next.
+      // The icon is asked for again when the map is painted next.
       () => icons.delete(iconPath),
     )
     .then(() => {

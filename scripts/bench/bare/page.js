@@ -1,10 +1,10 @@
-// What the mall home shows at first, by hand and without an app around it: the same goods, asked
-// for as early, in the same pictures.
+// The first view of the mall home, by hand and without an app around it: the same goods, asked for as
+// early, in the same pictures.
 const { userId, token } = JSON.parse(localStorage.state).userInfo
 const headers = { ...JSON.parse(localStorage.signature), token, payUserSource: '1' }
 const fields = { shopUserId: userId, limit: 10, offset: 1, productType: 1 }
-const ask = (name, fields) =>
-  fetch(`/api/shoppingMall/${name}?${new URLSearchParams(fields)}`, { headers }).then((reply) =>
+const ask = (name, query) =>
+  fetch(`/api/shoppingMall/${name}?${new URLSearchParams(query)}`, { headers }).then((reply) =>
     reply.json(),
   )
 const head = ask('doGetShopTop', { shopUserId: userId })

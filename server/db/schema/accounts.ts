@@ -67,7 +67,7 @@ export const session = pgTable(
     address: text().notNull().default(''),
     /** "active", "replaced" by a sign-in on another device, "ended" by a sign-out. */
     state: text().notNull().default('active'),
-    /** Who looks at a goods-control map on this phone; that sign-in ends with this one. */
+    /** The user of a goods-control map on this phone; that sign-in ends with this one. */
     regionUserId: idColumn().notNull().default(''),
     createTime: moment().notNull(),
     seenTime: moment().notNull(),
@@ -85,7 +85,7 @@ export const smsCode = pgTable(
     sentTime: moment().notNull(),
     tries: integer().notNull().default(0),
     acceptedTime: moment(),
-    /** Who was signed in then, where only they may go on with it. */
+    /** The account that was signed in then, where no other may go on with the code. */
     acceptedBy: text().notNull().default(''),
     usedTime: moment(),
   },
@@ -99,7 +99,7 @@ export const failedTry = pgTable('failed_try', {
   since: moment().notNull(),
 })
 
-/** Who somebody is at WeChat, confirmed by WeChat's one-time code. */
+/** Somebody's identity at WeChat, confirmed by WeChat's one-time code. */
 export const wechatGrant = pgTable('wechat_grant', {
   code: text().primaryKey(),
   openId: text().notNull(),

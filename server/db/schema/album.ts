@@ -52,7 +52,7 @@ export const post = pgTable(
   {
     id: idColumn().primaryKey(),
     ownerId: idColumn().notNull(),
-    /** What it was taken over from, and whose that is; "" for an own one. */
+    /** The post that this one was taken over from, and its owner; "" for an own post. */
     sourceUserId: text().notNull().default(''),
     sourceProductId: text().notNull().default(''),
     name: text().notNull().default(''),
@@ -75,13 +75,13 @@ export const post = pgTable(
     audienceId: idColumn().notNull(),
     /** "0" off the shelf, "1" on it, "2" on top, "3" moved into a space. */
     state: text().notNull().default('1'),
-    /** What its card says: an amount for each code of `postPrices`, 0 for none. */
+    /** The amounts on the post's card, one for each code of `postPrices`, 0 for none. */
     prices: cents().array().notNull(),
-    /** What was typed for all sizes. */
+    /** The amounts that were typed for all sizes. */
     typedPrices: cents().array().notNull(),
     /** The seller's name for the price of their own kind. */
     customName: text().notNull().default(''),
-    /** What it cost the seller, who alone sees it. */
+    /** The seller's own cost, which nobody else sees. */
     costPrice: cents(),
     /** Where it stands in its album. Too long for a number: ask for it as text. */
     place: bigint({ mode: 'bigint' })
@@ -164,7 +164,7 @@ export const postComment = pgTable(
     id: idColumn().primaryKey(),
     postId: idColumn().notNull(),
     userId: idColumn().notNull(),
-    /** Whom it answers; "" for nobody. */
+    /** The user whom the comment answers; "" for nobody. */
     targetUserId: text().notNull().default(''),
     content: text().notNull(),
     createTime: moment().notNull(),
@@ -175,7 +175,7 @@ export const postComment = pgTable(
   ],
 )
 
-/** What somebody wants to order from albums, in sizes and packs. */
+/** A buyer's cart for albums, in sizes and packs. */
 export const albumCartLine = pgTable(
   'album_cart_line',
   {

@@ -12,7 +12,10 @@ import {
 } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 
-/** What a shop writes bills with: one book a shop, and a company's staff write in the company's. */
+/**
+ * The settings with which a shop writes bills: one book a shop, and a company's staff write in the
+ * company's.
+ */
 export const billBook = pgTable(
   'bill_book',
   {
@@ -148,7 +151,7 @@ export const salesBillLine = pgTable(
     num: integer().notNull(),
     price: cents().notNull(),
     tagPrice: cents(),
-    /** It left the shop's own stock; what a partner sells lies with the supplier. */
+    /** The goods left the shop's own stock; those that a partner sells lie with the supplier. */
     stocked: boolean().notNull(),
   },
   (t) => [

@@ -1,7 +1,7 @@
 import { boolean, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 
-/** What somebody wants to buy in the malls: one line a variant and seller. */
+/** A buyer's cart in the malls: one line a variant and seller. */
 export const cartLine = pgTable(
   'cart_line',
   {

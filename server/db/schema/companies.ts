@@ -42,7 +42,7 @@ export const priceApplication = pgTable(
   ],
 )
 
-/** What a company has settled with its staff. The row stays when they leave, for the name. */
+/** The terms between a company and its staff. The row stays when they leave, for the name. */
 export const staffMember = pgTable(
   'staff_member',
   {
@@ -80,7 +80,7 @@ export const lowerStore = pgTable(
   ],
 )
 
-/** Whoever opens it may become a lower store at its level. */
+/** An invitation makes the one who opens it a lower store at its level. */
 export const storeInvitation = pgTable('store_invitation', {
   code: text().primaryKey(),
   companyId: idColumn().notNull(),

@@ -30,7 +30,7 @@ export const userCoupon = pgTable(
   ],
 )
 
-/** What a shop may send out, again and again. */
+/** A kind of coupon that a shop may send out again and again. */
 export const couponTemplate = pgTable(
   'coupon_template',
   {
@@ -59,7 +59,7 @@ export const couponPush = pgTable(
     startTime: moment().notNull(),
     endTime: moment().notNull(),
     target: text().$type<PushTarget>().notNull(),
-    /** Whose they are, where only one phone may take them. */
+    /** The phone that alone may take the coupons; "" for any. */
     phone: text().notNull().default(''),
     num: integer().notNull(),
     taken: integer().notNull().default(0),

@@ -11,7 +11,7 @@ export const deskSession = pgTable('desk_session', {
   endTime: moment(),
 })
 
-/** What was done at the operator desk; it is never changed. */
+/** The log of the operator desk; it is never changed. */
 export const deskRecord = pgTable(
   'desk_record',
   {

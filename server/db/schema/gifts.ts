@@ -23,7 +23,7 @@ export const collectedCoupon = pgTable(
   (t) => [primaryKey({ columns: [t.couponId, t.userId] })],
 )
 
-/** What the six blind boxes of a shop hold; the counts of its rows add up to six. */
+/** The contents of a shop's six blind boxes; the counts of its rows add up to six. */
 export const blindBox = pgTable(
   'blind_box',
   {

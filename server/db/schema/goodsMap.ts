@@ -33,7 +33,7 @@ export const regionRank = pgTable(
   (t) => [primaryKey({ columns: [t.companyId, t.rank] })],
 )
 
-/** What a company calls the people to whom it shows the map, besides the usual names. */
+/** A company's own names for the people to whom it shows the map, besides the usual ones. */
 export const regionLabel = pgTable(
   'region_label',
   { companyId: idColumn().notNull(), label: text().notNull(), createTime: moment().notNull() },

@@ -55,9 +55,9 @@ export const shopOrder = pgTable(
     provinceId: text().notNull().default(''),
     cityId: text().notNull().default(''),
     regionId: text().notNull().default(''),
-    /** What stands behind the names of these in the address. */
+    /** The rest of the address, after province, city and district. */
     street: text().notNull().default(''),
-    /** Who sends it, where the seller wants another name on it. */
+    /** The sender's name, where the seller wants another one on the parcel. */
     shipperName: text().notNull().default(''),
     shipperPhone: text().notNull().default(''),
     /** "1" by courier, "2" by freight, "3" fetched by the buyer. */
@@ -99,8 +99,8 @@ export const shopOrder = pgTable(
 )
 
 /**
- * What one supplier sends of an order. It lives by itself: what may be done with its goods follows
- * from its own state. Its id is also that of the distribution record.
+ * One supplier's part of an order. It lives by itself: what may be done with its goods follows from
+ * its own state. Its id is also that of the distribution record.
  */
 export const orderParcel = pgTable(
   'parcel',
@@ -200,12 +200,12 @@ export const orderItem = pgTable(
     /** In kg, as the product says. */
     weight: text().notNull().default(''),
     tagPrice: cents(),
-    /** What anybody pays for one. */
+    /** The usual price of one piece. */
     regularPrice: cents().notNull(),
-    /** What this buyer pays for one. */
+    /** This buyer's price of one piece. */
     price: cents().notNull(),
     partnerPrice: cents(),
-    /** What the partner gets of the line, as listed; what it really got is `commission`. */
+    /** The partner's share of the line, as listed; the share that was really paid is `commission`. */
     rebate: cents().notNull().default(0),
     /** Written once, at the payment. */
     paid: cents().notNull().default(0),
@@ -224,7 +224,7 @@ export const orderItem = pgTable(
   ],
 )
 
-/** What a seller has chosen for the next bill, in sizes and packs. */
+/** A seller's choice for the next bill, in sizes and packs. */
 export const billLine = pgTable(
   'bill_line',
   {
@@ -269,7 +269,7 @@ export const afterSale = pgTable(
     examineTime: moment(),
     postTime: moment(),
     endTime: moment(),
-    /** What came back, the freight of a parcel that was never sent among it. */
+    /** The money that came back, the freight of a parcel that was never sent among it. */
     returned: cents(),
     hiddenForSupplier: boolean().notNull().default(false),
     hiddenForStaff: boolean().notNull().default(false),
@@ -311,7 +311,7 @@ export const goodsMoneyTopUp = pgTable('goods_money_top_up', {
   createTime: moment().notNull(),
 })
 
-/** What a seller asks for sending goods to some provinces. */
+/** A seller's price for sending goods to some provinces. */
 export const freightTemplate = pgTable(
   'freight_template',
   {

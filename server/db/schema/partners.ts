@@ -3,7 +3,7 @@ import { sql } from 'drizzle-orm'
 import { boolean, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 
-/** What a shop gives its partners and asks of them. Who never set anything has no row. */
+/** A shop's terms for its partners. A shop that never set any has no row. */
 export const partnerTerms = pgTable('partner_terms', {
   shopId: idColumn().primaryKey(),
   /**
@@ -14,10 +14,10 @@ export const partnerTerms = pgTable('partner_terms', {
   oneDiscountB: text().notNull().default(''),
   twoDiscountA: text().notNull().default(''),
   twoDiscountB: text().notNull().default(''),
-  /** What partners earn of a sale, in per cent, "25.00". */
+  /** The partners' part of a sale, in per cent, "25.00". */
   commissionRateOne: text().notNull().default(''),
   commissionRateTwo: text().notNull().default(''),
-  /** What a new partner pays: goods money, and an agency fee that comes back. Empty: not set. */
+  /** The payment of a new partner: goods money, and an agency fee that comes back. Empty: not set. */
   price: cents(),
   agencyFee: cents(),
   /** So much of the agency fee comes back with a piece, until it is back with the last of them. */
@@ -66,7 +66,7 @@ export const partnership = pgTable(
   ],
 )
 
-/** What somebody pays to become a shop's expert, and has of it; the commission stands in `shop`. */
+/** The price of becoming a shop's expert, and what it brings; the commission stands in `shop`. */
 export const expertTerms = pgTable('expert_terms', {
   shopId: idColumn().primaryKey(),
   threshold: cents().notNull(),
@@ -76,7 +76,7 @@ export const expertTerms = pgTable('expert_terms', {
   coupons: integer().notNull().default(0),
 })
 
-/** Who has become a shop's expert, and what was paid for it. */
+/** A shop's experts, and what each has paid for it. */
 export const expert = pgTable(
   'expert',
   {

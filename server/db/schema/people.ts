@@ -28,7 +28,7 @@ export const relation = pgTable(
     fanGroupId: text().notNull().default(''),
     followGroupId: text().notNull().default(''),
     note: text().notNull().default(''),
-    /** They see none of the owner's posts. */
+    /** The friend sees none of the owner's posts. */
     shutOut: boolean().notNull().default(false),
     /** The owner doesn't want to see theirs: albums show them none. */
     muted: boolean().notNull().default(false),
@@ -50,7 +50,7 @@ export const relation = pgTable(
   ],
 )
 
-/** Somebody who has ordered on the mall front of a shop, or through its staff's, or from its album. */
+/** A buyer who has ordered on the mall front of a shop, or through its staff's, or from its album. */
 export const customer = pgTable(
   'customer',
   {

@@ -30,7 +30,7 @@ export const pointMove = pgTable(
   ],
 )
 
-/** What a draw may bring, in the order of the wheel's cells. */
+/** The prizes of a draw, in the order of the wheel's cells. */
 export const pointPrize = pgTable('point_prize', {
   id: idColumn().primaryKey(),
   place: integer().notNull(),

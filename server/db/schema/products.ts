@@ -24,7 +24,7 @@ export const product = pgTable(
   {
     id: idColumn().primaryKey(),
     ownerId: idColumn().notNull(),
-    /** Who published it first; the owner for an own product. */
+    /** The first publisher; the owner for an own product. */
     sourceUserId: idColumn().notNull(),
     /** "" for an own product. */
     sourceProductId: text().notNull().default(''),
@@ -52,15 +52,15 @@ export const product = pgTable(
     state: text().$type<ShelfCode | ''>().notNull().default('1'),
     /** Prices are hidden from visitors whom the owner hasn't approved; here, and at partners. */
     hide: boolean().notNull().default(false),
-    /** These stand on its card; the sizes have their own. */
+    /** The prices on the product's card; the sizes have their own. */
     tagPrice: cents(),
     marketPrice: cents(),
     price: cents(),
     partnerPrice: cents(),
-    /** What its seller typed for all sizes, where the card tells something else. */
+    /** The seller's prices for all sizes, where the card tells something else. */
     typedPrices: jsonb().$type<MallPrices>().notNull().default({}),
     costPrice: cents(),
-    /** Who may see it: "0" all, "1" nobody, "2" only `people`, "3" all but `people`. */
+    /** The audience: "0" all, "1" nobody, "2" only `people`, "3" all but `people`. */
     jurisdiction: text().notNull().default('0'),
     people: jsonb().$type<string[]>().notNull().default([]),
     ranking: integer(),
@@ -225,7 +225,7 @@ export const stockMove = pgTable(
 /** Products whose stock or place in lists has changed since `sumStock` last looked. */
 export const stockMoved = pgTable('stock_moved', { productId: idColumn().notNull() })
 
-/** What there is of a listed product in all its variants, for the lists in this order. */
+/** The stock of a listed product in all its variants, for the lists in this order. */
 export const stockSum = pgTable(
   'stock_sum',
   {

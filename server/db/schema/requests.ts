@@ -8,7 +8,7 @@ export const answeredRequest = pgTable(
     userId: idColumn().notNull(),
     /** The app's name for the one wish. */
     requestId: text().notNull(),
-    /** What was asked, by family and name. */
+    /** The operation, by family and name. */
     operation: text().notNull().default(''),
     answer: jsonb().$type<unknown>(),
     time: moment().notNull(),

@@ -13,7 +13,7 @@ import {
 } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 
-/** What an account's shop front shows and allows. Every account has this row. */
+/** The settings of an account's shop front. Every account has this row. */
 export const shop = pgTable('shop', {
   userId: idColumn().primaryKey(),
   banners: jsonb().$type<string[]>().notNull().default([]),
@@ -24,7 +24,7 @@ export const shop = pgTable('shop', {
   /** The shop's names for its two dimensions of variants. */
   specsOne: text().notNull().default('颜色'),
   specsTwo: text().notNull().default('尺码'),
-  /** It takes partners; its owner has set the terms first. */
+  /** The shop takes partners; its owner has set the terms first. */
   openDistribution: boolean().notNull().default(false),
   openDistributionEntrance: boolean().notNull().default(true),
   openDiscount: boolean().notNull().default(true),
@@ -35,15 +35,15 @@ export const shop = pgTable('shop', {
   showVisitorPhone: boolean().notNull().default(false),
   /** Buyers pay the shop themselves, outside the app. */
   offline: boolean().notNull().default(false),
-  /** What the shop's experts get of a sale, in per cent. */
+  /** The experts' part of a sale, in per cent. */
   expertPercent: text().notNull().default('0'),
   /** Prices of hidden products are told to people that the owner approved. */
   certificatesState: text().$type<PaperState>().notNull().default('none'),
   /** Posts may be ordered beyond their stock. */
   beyondStock: boolean().notNull().default(false),
-  /** Who was to see the last post; "" while there was none. */
+  /** The audience of the last post; "" while there was none. */
   lastAudienceId: text().notNull().default(''),
-  /** Its owner was asked whether the sign-in phone may be shown. */
+  /** The owner was asked whether the sign-in phone may be shown. */
   phoneAsked: boolean().notNull().default(false),
   more: jsonb().$type<Record<string, unknown>>().notNull().default({}),
 })
@@ -71,7 +71,7 @@ export const follow = pgTable(
 /** The two places in which a shop shows itself and sells. */
 export type Side = 'mall' | 'album'
 
-/** Who came to a shop on which day, and when last on it. */
+/** The visitors of a shop on each day, and when they last came on it. */
 export const visit = pgTable(
   'visit',
   {
@@ -89,7 +89,7 @@ export const visit = pgTable(
 )
 
 /**
- * What happened in a shop on one day, and in all, under the day "". A day has as many rows as there
+ * A shop's figures of one day, and of all time under the day "". A day has as many rows as there
  * were writers at one moment, so that none waits for another; what counts is their sum.
  */
 export const shopDay = pgTable(
@@ -104,23 +104,23 @@ export const shopDay = pgTable(
     albumIncome: cents().notNull().default(0),
     /** Of the former, what came of goods that partners have sold. */
     distributionIncome: cents().notNull().default(0),
-    /** What was paid for own sales; pieces of these, and of those that partners have sold. */
+    /** The payments for own sales; pieces of these, and of those that partners have sold. */
     turnover: cents().notNull().default(0),
     soldPieces: integer().notNull().default(0),
     distributedPieces: integer().notNull().default(0),
-    /** What staff earn with their own sales. */
+    /** The staff's earnings from their own sales. */
     staffEarnings: cents().notNull().default(0),
     /** On the shelf now, counted on the day of their coming. */
     products: integer().notNull().default(0),
-    /** What these show. */
+    /** The pictures of the posts. */
     pictures: integer().notNull().default(0),
     films: integer().notNull().default(0),
-    /** Those off the shelf, of special offers on and off it, and of what was ever sold. */
+    /** Products off the shelf, products of special offers on and off it, and products that were ever sold. */
     offShelf: integer().notNull().default(0),
     offers: integer().notNull().default(0),
     offersOff: integer().notNull().default(0),
     soldProducts: integer().notNull().default(0),
-    /** Who follows it now, counted on the day on which that began, and those who have bought. */
+    /** Followers, counted on the day on which they began, and followers who have bought. */
     fans: integer().notNull().default(0),
     buyingFans: integer().notNull().default(0),
     mallVisits: integer().notNull().default(0),
@@ -138,7 +138,7 @@ export const shopDay = pgTable(
     /** Orders of its posts that were made, and pieces in those that were paid. */
     albumOrders: integer().notNull().default(0),
     albumPieces: integer().notNull().default(0),
-    /** Who has ordered on the mall front, counted on the day of their last order. */
+    /** Buyers on the mall front, counted on the day of their last order. */
     customers: integer().notNull().default(0),
   },
   (t) => [index('shop_day_shop').on(t.shopId, t.day)],
@@ -153,7 +153,7 @@ export const category = pgTable(
     parentId: text().notNull().default(''),
     name: text().notNull(),
     image: text().notNull().default(''),
-    /** Its place among its siblings, from 1. */
+    /** The place among its siblings, from 1. */
     sorting: integer().notNull(),
   },
   (t) => [

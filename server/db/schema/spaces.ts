@@ -17,14 +17,14 @@ export const space = pgTable(
     answer: text().notNull().default(''),
     /** Visitors may keep and share its goods. */
     openShare: boolean().notNull().default(false),
-    /** Its place among the owner's. */
+    /** The place among the owner's spaces. */
     sorting: integer().notNull().default(0),
     createTime: moment().notNull(),
   },
   (t) => [index('space_owner').on(t.ownerId, t.sorting)],
 )
 
-/** Somebody who came to a space of another's, or has answered its question. */
+/** A visitor of somebody's space, or one who has answered its question. */
 export const spaceGuest = pgTable(
   'space_guest',
   {

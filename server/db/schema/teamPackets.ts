@@ -1,7 +1,7 @@
 import { integer, jsonb, pgTable, primaryKey, uniqueIndex } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 
-/** What a team gets, in cents. */
+/** A team's rewards, in cents. */
 export interface TeamTerms {
   minCondition: number
   /** "1" from `startTime` to `endTime`, "2" on the day on which a coupon is given. */

@@ -6,7 +6,7 @@ import { cents, idColumn, moment } from './columns'
 import type { Side } from './shops'
 
 /**
- * What is kept for somebody: money in the wallet, and claims on one other person, who is named in
+ * Money that is kept for somebody: in the wallet, and claims on one other person, who is named in
  * `at`. Only `transfer` changes it; it is always the sum of its entries.
  */
 export const balance = pgTable(
@@ -43,7 +43,7 @@ export const entry = pgTable(
     remark: text().notNull().default(''),
     /** The partner shop that took part. */
     partnerId: text().notNull().default(''),
-    /** What it was for: an order, an application … */
+    /** The id of the order, application … that the money was for. */
     ofId: text().notNull().default(''),
     time: moment().notNull(),
   },
@@ -60,14 +60,14 @@ export const entry = pgTable(
 )
 
 /**
- * Who gets what of a payment, and how just this part was paid: written with the payment and never
- * worked out again. Lists of sales, commissions and money on its way are sums of these.
+ * The parts of a payment, and how each was paid: written with the payment and never worked out
+ * again. Lists of sales, commissions and money on its way are sums of these.
  */
 export const share = pgTable(
   'share',
   {
     id: idColumn().primaryKey(),
-    /** What was paid: an order, an application … */
+    /** The id of the order, application … that was paid. */
     ofId: idColumn().notNull(),
     parcelId: text().notNull().default(''),
     /** "" for the freight of the parcel. */
@@ -75,7 +75,7 @@ export const share = pgTable(
     userId: idColumn().notNull(),
     /** "advance": paid to the supplier before any goods, as goods money and agency fee. */
     role: text().$type<'supplier' | 'partner' | 'expert' | 'advance'>().notNull(),
-    /** Whose sale it is; who answers for a commission that has to come back and can't. */
+    /** The seller, who answers for a commission that has to come back and can't. */
     supplierId: idColumn().notNull(),
     /** The staff account through whose shop it came. */
     staffId: text().notNull().default(''),
@@ -121,7 +121,7 @@ export const payment = pgTable(
     /** Names the payment on the cashier's page; nobody can guess it. */
     key: text().notNull(),
     provider: text().$type<'alipay' | 'wechat'>().notNull(),
-    /** What it pays, such as "order", and that record's id. */
+    /** The kind of the record that is paid, such as "order", and its id. */
     purpose: text().notNull(),
     refId: idColumn().notNull(),
     userId: idColumn().notNull(),
@@ -150,7 +150,7 @@ export const withdrawal = pgTable(
   (t) => [index('withdrawal_user').on(t.userId), index('withdrawal_state').on(t.state)],
 )
 
-/** What a shop gives to customers who pay in ahead. */
+/** A shop's gifts to customers who pay in ahead. */
 export const rechargeOffer = pgTable('recharge_offer', {
   shopId: idColumn().primaryKey(),
   price: cents().notNull(),

@@ -2,8 +2,9 @@ import { sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 
 /**
- * What an index for searches knows of a text: every character and every pair of characters, capital
- * letters as small ones. Chinese has no gaps to tell words by. `wordsIn` takes a search apart alike.
+ * The entries of a text in an index for searches: every character and every pair of characters,
+ * capital letters as small ones. Chinese has no gaps to tell words by. `wordsIn` takes a search
+ * apart alike.
  */
 export function wordsOf(text: AnyPgColumn | SQL) {
   const small = sql`translate(${text}, 'ABCDEFGHIJKLMNOPQRSTUVWXYZ', 'abcdefghijklmnopqrstuvwxyz')`

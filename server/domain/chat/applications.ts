@@ -1,6 +1,10 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
 import type { JoinGroupApplication } from '@contract/families/teamChatApi'
-import { applicationSteps, paperStates } from '@contract/rules/application'
+import {
+  applicationSteps,
+  paperStates,
+  waitingApplications as waitingStates,
+} from '@contract/rules/application'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -14,7 +18,7 @@ const { sellerId, userId, state } = groupApplication
 
 /** Applications that wait for the caller's decision. Staff decide for their company too. */
 const waitingFor = (caller: Caller) =>
-  and(inArray(sellerId, identities(caller)), eq(state, 'asked'))
+  and(inArray(sellerId, identities(caller)), inArray(state, waitingStates))
 
 export const waitingApplications = (db: Db, caller: Caller) =>
   db.$count(groupApplication, waitingFor(caller))

@@ -141,7 +141,7 @@ async function refund(db: Db, id: string) {
   await markItem(db, one, 'refunded')
   await followParcels(db, order)
   // After the receipt it stays done, even if nothing of it is left.
-  if (all.every(({ id, paid, refunded }) => id === one.itemId || refunded >= paid))
+  if (all.every((item) => items.includes(item) || item.refunded >= item.paid))
     await forgetOrder(db, order)
   const told = order.offline ? '商家已同意退款' : `退款成功，￥${yuan(returned)}已原路退回`
   await tellOf(db, one, 'buyerId', told)
@@ -194,7 +194,7 @@ export async function receiveReturn(db: Db, caller: Caller, id: string) {
   await refund(db, id)
 }
 
-/** Of goods that were never sent the money can be asked for again: it may be all that ever comes. */
+/** The buyer of goods that were never sent may ask again: nothing else may ever come. */
 async function withdraw(db: Db, one: Case, { state }: Parcel) {
   await move(db, one, 'withdraw', { endTime: now() })
   await markItem(db, one, isIn(state, 'unsent') ? 'none' : 'withdrawn')
@@ -220,7 +220,7 @@ const waiting = prepared((db) =>
     .orderBy(afterSale.createTime),
 )
 
-/** Only that the seller's wallet is short lets a refund wait. */
+/** A refund waits for the seller's wallet; any other fault is one. */
 function unlessShort(error: unknown) {
   if (!(error instanceof ShortWallet)) throw error
 }
@@ -231,12 +231,12 @@ const payOwed = (db: Db, id: string) =>
     if (one.state === 'owed') await refund(part, id)
   }).catch(unlessShort)
 
-// What a seller owes to buyers is paid as soon as the wallet covers it.
+// A refund that is owed is paid as soon as the seller's wallet covers it.
 onMoney(async (db, owners) => {
   for (const { id } of await waiting(db, { owners })) await payOwed(db, id)
 })
 
-/** The same for money that came just before the server was stopped. */
+/** Refunds whose money came just before the server was stopped. */
 export async function payForgottenRefunds(db: Db) {
   const covered = await db
     .select({ id: afterSale.id })
@@ -266,9 +266,9 @@ function isOverdue({ state, createTime, examineTime, postTime }: Case) {
 }
 
 /**
- * Who misses a deadline agrees: a wish that no seller answers is granted, goods that were posted and
- * that nobody receives are paid back. Goods that the buyer never posts end a case. What the parties
- * settled themselves only the seller can give back.
+ * A seller who misses a deadline agrees: the wish is granted, and goods that were posted back are paid.
+ * A buyer who never posts the goods ends the case. Money that the parties settled themselves only the
+ * seller can give back.
  */
 async function endForgotten(db: Db, id: string, canPay: boolean) {
   const { one, parcel } = await lockedCase(db, id)

@@ -1,4 +1,5 @@
 import { and, desc, eq, gt, inArray, sql, type SQL } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
 import type {
   MallCart,
   MallCartGroup,
@@ -8,6 +9,7 @@ import type {
 import { yuan } from '@contract/rules/money'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
+import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, cartLine, listing, product, sku } from '../../db/schema'
@@ -25,13 +27,13 @@ export interface Wish {
   expertId?: string
 }
 
-const variantOf = (product: SeenProduct | undefined, skuId: string) =>
+const variantOf = (seen: SeenProduct | undefined, skuId: string) =>
   found(
-    found(product, '商品已下架').variants.find(({ id }) => id === skuId),
+    found(seen, '商品已下架').variants.find(({ id }) => id === skuId),
     '商品规格已变化，请重新选择',
   )
 
-/** What lies in the cart and can still be bought; the rest comes back when its shop lists it again. */
+/** The lines that can still be bought; the others come back when their shop lists them again. */
 async function linesOf(db: Db, caller: Caller) {
   const lines = await db
     .select()
@@ -40,10 +42,10 @@ async function linesOf(db: Db, caller: Caller) {
     .orderBy(desc(cartLine.createTime), desc(cartLine.id))
   const products = await productsFor(db, caller, [...new Set(lines.map((line) => line.productId))])
   return lines.flatMap((line) => {
-    const product = products.get(line.productId)
-    const variant = product?.variants.find(({ id }) => id === line.skuId)
-    return product && variant?.paid !== undefined
-      ? [{ ...line, product, color: variant.color, paid: variant.paid }]
+    const seen = products.get(line.productId)
+    const variant = seen?.variants.find(({ id }) => id === line.skuId)
+    return seen && variant?.paid !== undefined
+      ? [{ ...line, seen, color: variant.color, paid: variant.paid }]
       : []
   })
 }
@@ -75,7 +77,7 @@ const badgeOf = prepared((db) =>
     ),
 )
 
-/** How many pieces lie in the cart. Whether a hidden price counts, or a space's goods, depends on who asks. */
+/** Pieces in the cart. Hidden prices and goods of spaces count for some viewers only. */
 export async function piecesInCart(db: Db, caller: Caller) {
   const [badge] = await badgeOf(db, { ...caller })
   return badge!.hidden ? (await cartTotals(db, caller)).allTotal : badge!.num
@@ -107,7 +109,7 @@ export async function sharedCart(
   return { ...(await grouped(db, shown)), buyerName: buyer.name, buyerHead: buyer.head }
 }
 
-/** By seller and staff shop, then by colour; what was put in last stands first. */
+/** The cart by seller and staff shop, then by colour, the newest line first. */
 async function grouped(db: Db, lines: Line[]): Promise<MallCart> {
   const sellerIds = [...new Set(lines.map((line) => line.sellerId))]
   const sellers = sellerIds.length
@@ -119,11 +121,11 @@ async function grouped(db: Db, lines: Line[]): Promise<MallCart> {
   const groups = new Map<string, MallCartGroup>()
   const items = new Map<string, MallCartItem>()
   for (const line of lines) {
-    const { sellerId, staffId, productId, color, product } = line
+    const { sellerId, staffId, productId, color, seen } = line
     const key = JSON.stringify([productId, color])
     if (items.has(key)) continue
     const item = itemOf(
-      product,
+      seen,
       color,
       lines.filter((one) => one.productId === productId && one.color === color),
     )
@@ -178,15 +180,13 @@ export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
   const products = await productsFor(db, caller, [...new Set(wishes.map((wish) => wish.productId))])
   for (const { productId, skuId, num, staffId = '', expertId = '' } of wishes) {
     if (num === 0) continue
-    const product = products.get(productId)
-    const { paid, stock } = variantOf(product, skuId)
+    const seen = products.get(productId)
+    const { paid, stock } = variantOf(seen, skuId)
     if (paid === undefined) refuse('该商品价格未对您开放，暂不能购买')
     // Whoever brought the buyer here last is credited.
-    const newest = (column: 'staff_id' | 'expert_id') =>
-      sql.raw(
-        `case when excluded.${column} <> '' or cart_line.num = 0
-          then excluded.${column} else cart_line.${column} end`,
-      )
+    const newest = (column: PgColumn) =>
+      sql`case when ${brought(column)} <> '' or ${cartLine.num} = 0
+        then ${brought(column)} else ${column} end`
     const [line] = await db
       .insert(cartLine)
       .values({
@@ -194,7 +194,7 @@ export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
         userId: caller.userId,
         productId,
         skuId,
-        sellerId: product!.listed.ownerId,
+        sellerId: seen!.listed.ownerId,
         staffId,
         expertId,
         num,
@@ -205,9 +205,9 @@ export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
         set: {
           // The same goods may stand on the front and in a space.
           productId,
-          num: sql`${cartLine.num} + excluded.num`,
-          staffId: newest('staff_id'),
-          expertId: newest('expert_id'),
+          num: sql`${cartLine.num} + ${brought(cartLine.num)}`,
+          staffId: newest(cartLine.staffId),
+          expertId: newest(cartLine.expertId),
           createTime: now(),
         },
       })
@@ -243,14 +243,16 @@ export async function removeFromCart(
   caller: Caller,
   colours: { productId: string; color: string }[],
 ) {
-  for (const { productId, color } of colours)
+  for (const { productId, color } of colours) {
+    const ofColour = db.select({ id: sku.id }).from(sku).where(eq(sku.color, color))
     await db
       .delete(cartLine)
       .where(
         and(
           eq(cartLine.userId, caller.userId),
           eq(cartLine.productId, productId),
-          sql`${cartLine.skuId} in (select id from sku where color = ${color})`,
+          inArray(cartLine.skuId, ofColour),
         ),
       )
+  }
 }

@@ -15,7 +15,6 @@ import { gather } from './records'
 
 type Case = typeof afterSale.$inferSelect
 
-/** What the buyer may read is a part of what the sellers read. */
 async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<AfterSaleCase[]> {
   if (!cases.length) return []
   const ids = cases.map(({ orderId }) => orderId)
@@ -26,13 +25,13 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
   const isExpert = caller.kind === 'expert'
   const shares = isExpert ? await expertShares(db, caller.userId, ids) : []
   return cases.map((row) => {
-    const { order, items, parcels } = orders.find(({ order }) => order.id === row.orderId)!
+    const { order, items, parcels } = orders.find((one) => one.order.id === row.orderId)!
     const item = items.find(({ id }) => id === row.itemId)!
     const parcel = parcels.find(({ id }) => id === row.parcelId)!
     const sells = row.buyerId !== caller.userId
     // An expert reads the own part of an item, and not what a partner has of it.
-    const own = shares.filter(({ itemId }) => itemId === row.itemId)
-    const commission = isExpert ? sum(own, ({ cents }) => cents) : item.commission
+    const earned = shares.filter(({ itemId }) => itemId === row.itemId)
+    const commission = isExpert ? sum(earned, ({ cents }) => cents) : item.commission
     return {
       afterSaleId: row.id,
       orderId: row.orderId,
@@ -107,12 +106,12 @@ export const casesOfBuyer = (db: Db, caller: Caller, wish: CasesWish) =>
 export const casesOfSupplier = (db: Db, caller: Caller, wish: CasesWish) =>
   page(db, caller, wish, and(sentBy(caller, afterSale), eq(afterSale[hiddenMark(caller)], false)))
 
-/** Those of what the caller sold for others: a partner in the own shop, an expert by bringing the buyer. */
+/** Cases of goods that the caller sold for others: a partner in its shop, an expert by bringing the buyer. */
 function ofDistributor(db: Db, { kind, userId, shopId }: Caller) {
   if (kind !== 'expert') return eq(afterSale.distributorId, shopId)
   const brought = and(
     eq(shopOrder.id, afterSale.orderId),
-    // By their buyers the cases of a few orders are found.
+    // The index of cases goes by their buyers.
     eq(shopOrder.buyerId, afterSale.buyerId),
     eq(shopOrder.expertId, userId),
     sql`${shopOrder.expertId} <> ''`,

@@ -16,7 +16,7 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
   if (order.buyerId !== caller.userId) refuse('订单不存在')
   if (!isOpenTo(order, 'prepare'))
     refuse(parcels.some(({ payTime }) => payTime) ? '订单已付款' : '订单已关闭')
-  // What a supplier won't send isn't paid either.
+  // A parcel that its supplier has closed isn't paid.
   const counted = countedParcels(parcels).map(({ id }) => id)
   const list = items.filter(({ parcelId }) => counted.includes(parcelId))
   const [buyer] = await db.select().from(account).where(eq(account.id, caller.userId))

@@ -15,10 +15,10 @@ type Counted = { state: MallState | 'case'; num: number }
 
 const goesOn = statesIn(mallStates, 'unpaid', 'unsent', 'travelling')
 const isOpenCase = isOneOf(afterSale.state, openCases)
-const [userId, shopId] = [given('userId'), given('shopId')]
+const [theUser, theShop] = [given('userId'), given('shopId')]
 /** As `sentBy` says it: staff send what came through their own shop. */
 const sent = ({ supplierId, staffId }: typeof orderParcel | typeof afterSale) =>
-  sql`${supplierId} = ${shopId} and (${userId}::text = ${shopId} or ${staffId} = ${userId})`
+  sql`${supplierId} = ${theShop} and (${theUser}::text = ${theShop} or ${staffId} = ${theUser})`
 
 const casesWhere = (whose: SQL) => sql`
   select 'case', count(*)::int from ${afterSale} where ${whose} and ${isOpenCase}`
@@ -27,18 +27,18 @@ const ordersWhere = (whose: SQL) => sql`
   where ${whose} and ${isOneOf(shopOrder.status, goesOn)} group by ${shopOrder.status}`
 
 const bought = preparedSql<Counted>(sql`
-  ${ordersWhere(sql`${shopOrder.buyerId} = ${userId} and ${shopOrder.side} = 'mall'`)}
-  union all ${casesWhere(sql`${afterSale.buyerId} = ${userId}`)}`)
+  ${ordersWhere(sql`${shopOrder.buyerId} = ${theUser} and ${shopOrder.side} = 'mall'`)}
+  union all ${casesWhere(sql`${afterSale.buyerId} = ${theUser}`)}`)
 const sales = preparedSql<Counted>(sql`
   select ${orderParcel.state}, count(distinct ${orderParcel.orderId})::int as num from ${orderParcel}
   where ${sent(orderParcel)} and ${orderParcel.side} = 'mall' and ${isOneOf(orderParcel.state, goesOn)}
   group by ${orderParcel.state}
   union all ${casesWhere(sent(afterSale))}`)
 const distributions = preparedSql<Counted>(sql`
-  ${ordersWhere(sql`${shopOrder.sellerId} = ${shopId} and ${shopOrder.distributed}`)}
-  union all ${casesWhere(sql`${afterSale.distributorId} = ${shopId}`)}`)
+  ${ordersWhere(sql`${shopOrder.sellerId} = ${theShop} and ${shopOrder.distributed}`)}
+  union all ${casesWhere(sql`${afterSale.distributorId} = ${theShop}`)}`)
 
-const isBrought = sql`${shopOrder.expertId} = ${userId} and ${shopOrder.expertId} <> ''`
+const isBrought = sql`${shopOrder.expertId} = ${theUser} and ${shopOrder.expertId} <> ''`
 const brought = preparedSql<Counted>(sql`
   select ${shopOrder.status} as state, count(*)::int as num from ${shopOrder}
   where ${isBrought} group by ${shopOrder.status}

@@ -40,7 +40,7 @@ const parcel = (code: string, number: string) =>
 
 const signedFor = 6
 
-/** What the stand-in for the couriers does with every parcel, and how many minutes after the step before. */
+/** The way of every parcel with the stand-in for the couriers; `after` are minutes since the step before. */
 const journey = [
   { after: 0, state: 4, context: '商家已通知快递员上门取件' },
   { after: 5, state: 3, context: '快递员已取件，包裹离开揽收网点' },
@@ -52,12 +52,12 @@ const journey = [
 
 const inMinutes = (minutes: number) => new Date(+now() + minutes * 60_000)
 
-/** Where a parcel has got to that was sent at some time. */
+/** The trace of a parcel that was sent at some time. */
 export function traceSince(sent: Date) {
-  let time = +sent
+  let last = +sent
   const done = journey.flatMap(({ after, state, context }) => {
-    time += after * 60_000
-    return time <= +now() ? [{ state, time: timeText(new Date(time)), context }] : []
+    last += after * 60_000
+    return last <= +now() ? [{ state, time: timeText(new Date(last)), context }] : []
   })
   const next = journey[done.length]
   return {

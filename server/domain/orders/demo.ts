@@ -21,9 +21,9 @@ import { confirmReceipt, shipParcels } from './ship'
 interface DemoOrder {
   buyer: string
   shop: string
-  /** How long ago, in days. */
+  /** Days ago. */
   days: number
-  /** How many different products, and how many pieces of each. */
+  /** The number of products, and of pieces of each. */
   products: [count: number, pieces: number]
   until: 'made' | 'cancelled' | 'paid' | 'closed' | 'shipped' | 'received'
   remark?: string
@@ -111,7 +111,7 @@ async function wanted(
       ),
     )
     .orderBy(product.id)
-  // What a lower store has from its company is its own.
+  // A lower store is the supplier of the goods that it has from its company.
   const variants = await db
     .select({ productId: sku.productId, id: sku.id, stock: sku.stock })
     .from(sku)
@@ -177,7 +177,7 @@ async function play(db: Db, world: DemoWorld, one: DemoOrder, nth: number) {
   }
 }
 
-/** Who holds them, and of which shop; amounts in yuan, and the days that are left. */
+/** Amounts in yuan; `days` are left. */
 const coupons = [
   ['苏苏爱逛街', '林夕女装', 20, 200, 12],
   ['苏苏爱逛街', '林夕女装', 50, 500, 30],
@@ -187,7 +187,6 @@ const coupons = [
   ['小满优选', '林夕女装', 10, 199, 9],
 ] as const
 
-/** What lies in whose cart, from which shop. */
 const carts = [
   ['苏苏爱逛街', '林夕女装', 2],
   ['苏苏爱逛街', '步步鞋仓', 1],

@@ -278,9 +278,9 @@ test('what one supplier closes leaves the checkout, or is paid back once', async
   expect(checkout).toMatchObject({ total: '1', orderTotalAmount: '139' })
   expect(checkout.list).toHaveLength(1)
   const path = '/api/mallOrderApi/doGetMySalesOrderDetailByDistributor'
-  const { rebate, list } = (await partner.get(path, { orderId })).data
-  expect([rebate, ...list.map((parcel) => parcel.rebate)]).toEqual(['34.09', '34.09', '0'])
-  expect(list.map((parcel) => parcel.list[0]!.rebate)).toEqual(['34.09', '0'])
+  const { rebate, list: sold } = (await partner.get(path, { orderId })).data
+  expect([rebate, ...sold.map((parcel) => parcel.rebate)]).toEqual(['34.09', '34.09', '0'])
+  expect(sold.map((parcel) => parcel.list[0]!.rebate)).toEqual(['34.09', '0'])
   await payFromWallet(buyer, orderId, '139')
   expect(await onTheWay(a, b, partner)).toEqual([10491, 0, 3409])
   await closeOrder(a, orderId)

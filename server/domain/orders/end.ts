@@ -40,7 +40,7 @@ import { returnCoupon } from './prepare'
 import { closeParcels, refundItems, restock } from './refund'
 import { madeByBuyer } from './stock'
 
-/** What an unpaid order held goes back: goods and coupon. */
+/** Ends an unpaid order; its goods and its coupon are free again. */
 async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason: string) {
   checkOrder(order, name)
   const parcels = (await parcelsOf(db, order.id)).filter(({ state }) =>
@@ -64,13 +64,13 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   const { order, parcels } = await orderOfSupplier(db, caller, orderId)
   const items = await itemsOf(db, orderId)
   for (const parcel of parcels) {
-    const own = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
+    const left = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
     let returned = 0
     if (isIn(parcel.state, 'unsent'))
-      returned = await refundItems(db, order, parcel, own, { reason })
+      returned = await refundItems(db, order, parcel, left, { reason })
     else {
       await closeParcels(db, order, [parcel], reason)
-      await restock(db, order, own)
+      await restock(db, order, left)
     }
     const money = returned && !order.offline ? `，￥${yuan(returned)}已原路退回` : ''
     await notifyOf(db, order, items, parcel, order.buyerId, `商家已关闭订单${money}`)
@@ -78,7 +78,7 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   await followParcels(db, order)
 }
 
-/** So long an order may rest that buyer and seller can settle between themselves. */
+/** After that an order that buyer and seller can settle between themselves closes. */
 const daysToSettle = 7
 
 /**
@@ -113,7 +113,7 @@ export async function closeUnpaidOrders(db: Db) {
  */
 export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   const order = await lockedOrder(db, orderId)
-  // Those of an album are cleared away there, and counted otherwise.
+  // Albums clear their orders away themselves, and count them otherwise.
   if (order.side === 'album') refuse('订单不存在')
   const parcels = await parcelsOf(db, orderId)
   const supplied = parcels.filter((row) => sends(caller, row))

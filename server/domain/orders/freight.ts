@@ -36,8 +36,8 @@ interface ToSend {
 }
 
 /**
- * What each supplier asks for sending its goods to a province, nothing before one is known; where
- * several of its rules name it the newest holds.
+ * The freight of each supplier to a province; none before that is known. The newest rule that names the
+ * province holds.
  */
 export async function freightTo(db: Db, provinceId: string | undefined, parcels: ToSend[]) {
   if (!provinceId) return new Map<string, number>()
@@ -46,19 +46,16 @@ export async function freightTo(db: Db, provinceId: string | undefined, parcels:
   return new Map(
     parcels.map(({ supplierId, goods }) => {
       const rule = rules.find(({ userId }) => userId === supplierId)
-      const pieces = sum(goods, ({ num, pieces = 1 }) => num * pieces)
-      const kilograms = sum(
-        goods,
-        ({ num, pieces = 1, weight }) => num * pieces * (Number(weight) || 0),
-      )
-      return [supplierId, freightFor(rule, pieces, kilograms)]
+      const piecesOf = ({ num, pieces = 1 }: ToSend['goods'][number]) => num * pieces
+      const kilograms = sum(goods, (one) => piecesOf(one) * (Number(one.weight) || 0))
+      return [supplierId, freightFor(rule, sum(goods, piecesOf), kilograms)]
     }),
   )
 }
 
 /**
- * The same for what is sold from an album, undefined before a province is known. Staff send at the
- * rates of their company, which they can't set themselves.
+ * The freight of goods from an album; undefined before a province is known. Staff send at the rates of
+ * their company, which they can't set themselves.
  */
 export async function freightFromAlbum(
   db: Db,
@@ -92,19 +89,19 @@ const provincesByLetter: Record<string, string[]> = {
   Z: ['浙江'],
 }
 
-const provinceIds = new Map(
+const idsByName = new Map(
   Object.entries(areaList.province_list).map(([id, name]) => [shortName(name), id]),
 )
-const provinceNames = new Map([...provinceIds].map(([name, id]) => [id, name]))
+const provinceNames = new Map([...idsByName].map(([name, id]) => [id, name]))
 
 export const provinceGroups: ProvinceGroup[] = Object.entries(provincesByLetter).map(
   ([letter, names]) => ({
     letter,
-    list: names.map((name) => ({ id: provinceIds.get(name)!, name })),
+    list: names.map((name) => ({ id: idsByName.get(name)!, name })),
   }),
 )
 
-/** Each rule names the provinces for which it holds: a newer one has taken the others from it. */
+/** Each rule shows the provinces that no newer one has taken over. */
 export async function listFreightRules(db: Db, userId: string): Promise<FreightTemplate[]> {
   const rows = await db
     .select()

@@ -29,7 +29,7 @@ interface Through {
   expertId?: string
 }
 
-/** What one piece costs this buyer; a partner pays the partner's price for its own shop's goods. */
+/** Prices of one piece for this buyer; in its own shop a partner pays the partner's price. */
 function pricesOf(
   { listed, content }: SeenProduct,
   variant: SeenProduct['variants'][number],
@@ -38,7 +38,7 @@ function pricesOf(
   const regular = variant.paid ?? refuse(`${content.name} 暂不可购买`)
   const distributed = listed.ownerId !== content.ownerId
   const forItself = distributed && listed.ownerId === buyerShop
-  // Of a buyer's own lower price, too, the supplier keeps what the partner would pay.
+  // The supplier keeps the partner's price, also of a lower price that only this buyer has.
   const partnerPrice = Math.min(regular, variant.partnerPrice || regular)
   return forItself
     ? { regular, price: partnerPrice, rebate: 0 }
@@ -85,7 +85,7 @@ const peopleWith = prepared((db) =>
     .where(sql`${account.id} = any(${given('ids')})`),
 )
 
-/** What somebody wants to buy, as it is offered to them; all of it from one shop. */
+/** The goods that somebody wants, at their prices; refuses goods of several shops. */
 async function choose(db: Db, caller: Caller, wanted: Wanted[]) {
   const productIds = [...new Set(wanted.map(({ productId }) => productId))]
   const products = await productsFor(db, caller, productIds)
@@ -119,9 +119,9 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const sellerId = chosen[0]!.listed.ownerId
   const supplierIds = [...new Set(chosen.map(({ content }) => content.ownerId))]
   const suppliers = supplierIds.map((supplierId) => {
-    const own = chosen.filter(({ content }) => content.ownerId === supplierId)
-    const goods = own.map(({ num, content: { weight } }) => ({ num, weight }))
-    return { supplierId, own, goods }
+    const theirs = chosen.filter(({ content }) => content.ownerId === supplierId)
+    const goods = theirs.map(({ num, content: { weight } }) => ({ num, weight }))
+    return { supplierId, theirs, goods }
   })
   const usual = await usualAddress(db, caller.userId)
   const freights = await freightTo(db, usual?.province, suppliers)
@@ -129,23 +129,23 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const { buyer, seller, staffId, expertId } = people
 
   const [orderId, createTime] = [newId(), now()]
-  const parcels = suppliers.map(({ supplierId, own }) => ({
+  const parcels = suppliers.map(({ supplierId, theirs }) => ({
     id: newId(),
     orderId,
     supplierId,
     staffId,
     createTime,
-    ...searchedBy([supplierId, sellerId], own),
+    ...searchedBy([supplierId, sellerId], theirs),
     supplierName: people.nameOf(supplierId),
     distributorId: supplierId === sellerId ? '' : sellerId,
     distributorName: supplierId === sellerId ? '' : seller.name,
-    goods: sum(own, ({ price, num }) => price * num),
+    goods: sum(theirs, ({ price, num }) => price * num),
     newPrice: null,
     coupon: 0,
     freight: freights.get(supplierId) ?? 0,
   }))
-  const items = suppliers.flatMap(({ own }, n) =>
-    own.map((one) => ({ ...itemOf(one), orderId, parcelId: parcels[n]!.id })),
+  const items = suppliers.flatMap(({ theirs }, n) =>
+    theirs.map((one) => ({ ...itemOf(one), orderId, parcelId: parcels[n]!.id })),
   )
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
@@ -178,7 +178,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   return orderId
 }
 
-/** By what a parcel is found in the orders of these shops. */
+/** Text and words by which these shops find a parcel among their orders. */
 function searchedBy(shopIds: string[], chosen: Chosen[]) {
   const texts = new Set(chosen.flatMap(({ content: { name, code } }) => [name, code]))
   const words = [...texts].flatMap(allWords)
@@ -205,7 +205,7 @@ const itemOf = ({ listed, content, variant, num, regular, price, rebate }: Chose
   rebate: rebate * num,
 })
 
-/** Who takes part, and whose staff shop or expert's shop is credited with the purchase. */
+/** Buyer and seller, and the staff and the expert who are credited with the purchase. */
 async function peopleOf(
   db: Db,
   caller: Caller,

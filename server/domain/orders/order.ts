@@ -49,8 +49,8 @@ export async function lockedOrder(db: Db, orderId: string) {
 }
 
 /**
- * What time brings to orders, to each by itself: one to which it can't be done keeps none from it. What
- * another process has done meanwhile shows the order that `work` gets.
+ * Works on each order in a transaction of its own, so that one which refuses doesn't stop the others.
+ * `work` gets the order as it is by then: another process may have been there.
  */
 export async function eachOrder(
   db: Db,
@@ -74,13 +74,13 @@ export const itemsOf = (db: Db, orderId: string) => itemsWith(db, { orderId })
 
 const isStaff = ({ userId, shopId }: Caller) => userId !== shopId
 
-/** Whether the caller's shop sends a parcel. Staff have those that came through their own. */
+/** Staff send the parcels that were ordered through their own shop. */
 export const sends = (
   caller: Caller,
   { supplierId, staffId }: Pick<Parcel, 'supplierId' | 'staffId'>,
 ) => supplierId === caller.shopId && (!isStaff(caller) || staffId === caller.userId)
 
-/** The same as a condition, for cases after the sale too. */
+/** `sends` as a condition, for cases after the sale too. */
 export const sentBy = (
   caller: Caller,
   table: typeof orderParcel | typeof afterSale = orderParcel,
@@ -90,7 +90,7 @@ export const sentBy = (
     isStaff(caller) ? eq(table.staffId, caller.userId) : undefined,
   )
 
-/** On whose fronts it was bought: the seller's, and that of the staff through whose shop it came. */
+/** The shops on whose fronts an order was made: the seller's, and that of its staff. */
 export const shopsOf = (
   { sellerId }: Pick<Order, 'sellerId'>,
   parcels: Pick<Parcel, 'staffId'>[],
@@ -103,7 +103,7 @@ export const saleOf = (order: Order, parcels: Parcel[]) => ({
   buyerId: order.buyerId,
 })
 
-/** By which mark a parcel is off the list of the caller, who sent it. */
+/** The column that takes a parcel off the list of the caller, who sent it. */
 export const hiddenMark = (caller: Caller) =>
   isStaff(caller) ? 'hiddenForStaff' : 'hiddenForSupplier'
 
@@ -137,7 +137,7 @@ const machines: Record<Side, Machine<OrderState>> = {
 }
 type OrderStep = MallStep | keyof typeof albumSteps
 
-/** Whether a step is open to an order, or to a parcel of it in some state. */
+/** `state`: that of one of its parcels; of the whole order where it is missing. */
 export const isOpenTo = ({ side, status }: Order, name: OrderStep, state = status) =>
   !!machines[side].steps[name]?.from.includes(state)
 
@@ -164,19 +164,19 @@ export async function stepParcels(
   if (side === 'mall' && to && isOver(to)) await countUp(db, parcels.flatMap(endedSales))
 }
 
-/** On the list of the supplier, and of the staff through whose shop it came. */
+/** A parcel is on the list of its supplier, and of the staff through whose shop it came. */
 const endedSales = ({ supplierId, staffId }: Parcel) =>
   [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, endedSales: 1 }))
 
 export const sum = <T>(rows: T[], amount: (row: T) => number) =>
   rows.reduce((total, row) => total + amount(row), 0)
 
-/** Of an item's parcel, as long as it wasn't sent, no other goods go out. */
+/** Nothing of an unsent parcel is left to be sent once the items of `going` are off. */
 export const isLastToSend = ({ id, state }: Parcel, items: Item[], going: Set<string>) =>
   isIn(state, 'unsent') &&
   !items.some((item) => item.parcelId === id && !item.restocked && !going.has(item.id))
 
-/** What would come back for an item now: the freight too, where nothing is left to be sent. */
+/** With the last item that is still to be sent the freight comes back too. */
 export const refundDue = (item: Item, parcel: Parcel, items: Item[]) =>
   item.paid + (isLastToSend(parcel, items, new Set([item.id])) ? parcel.freight : 0)
 
@@ -193,8 +193,9 @@ export const sumsOf = (parcels: ParcelMoney[]) => ({
  */
 export function countedParcels(parcels: Parcel[]) {
   const open = parcels.filter(({ state }) => !isIn(state, 'calledOff'))
+  if (open.length) return open
   const paid = parcels.filter(({ payTime }) => payTime)
-  return open.length ? open : paid.length ? paid : parcels
+  return paid.length ? paid : parcels
 }
 
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>

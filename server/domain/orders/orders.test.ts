@@ -291,13 +291,13 @@ test('who pays again because the answer was lost hears that it is paid', async (
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
   const orderId = await ordered(buyer, seller)
   const wish = { orderId, paymentMethod: '4', payPassword: '123456', remark: '' } as const
-  const pay = (requestId: string) =>
+  const payAs = (requestId: string) =>
     buyer.post('/api/mallOrderApi/orderPayment', { ...wish, requestId })
-  expect([await pay('first'), await pay('first')].map(({ code }) => code)).toEqual([
+  expect([await payAs('first'), await payAs('first')].map(({ code }) => code)).toEqual([
     '0000000',
     '0000000',
   ])
-  expect((await pay('second')).msg).toBe('订单已付款，等待发货')
+  expect((await payAs('second')).msg).toBe('订单已付款，等待发货')
 })
 
 test('another address is asked for and granted once', async () => {

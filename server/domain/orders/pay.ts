@@ -7,6 +7,7 @@ import { yuan } from '@contract/rules/money'
 import { expertReward } from '@contract/rules/price'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
+import { bare } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { account, orderItem, shop, shopOrder, staffMember, userCoupon } from '../../db/schema'
@@ -43,14 +44,14 @@ export interface PayWish {
   orderId: string
   remark: string
   payPassword: string
-  /** What the buyer was shown; another total is refused. */
+  /** The total that the buyer was shown; another one is refused. */
   total?: number
 }
 
 async function payable(db: Db, caller: Caller, { orderId, remark, total }: PayWish) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkOrder(order, 'pay')
-  // What is bought from an album may be settled either way until it is paid.
+  // An album's order may be settled either way until it is paid.
   if (order.side === 'mall') {
     if (order.offline) refuse('该订单请与店主线下付款')
     if (secondsLeftToPay(+order.createTime, +now()) <= 0) refuse('订单已超时关闭')
@@ -97,7 +98,7 @@ export async function payFromWallet(db: Db, caller: Caller, wish: PayWish) {
   await takeFromWallet(db, caller, wish)
 }
 
-/** The same once the pay password was checked, which comes before anything is written. */
+/** For a caller that has checked the pay password already, before it wrote anything. */
 export async function takeFromWallet(db: Db, caller: Caller, wish: PayWish) {
   const order = await payable(db, caller, wish)
   await settle(db, order, 'wallet', [{ source: 'wallet', cents: order.total }])
@@ -162,9 +163,10 @@ export async function collectOffline(db: Db, caller: Caller, orderId: string) {
 }
 
 const writePaid = preparedSql(sql`
-  update ${orderItem} set paid = line.paid, commission = line.commission
+  update ${orderItem}
+  set ${bare(orderItem.paid)} = line.paid, ${bare(orderItem.commission)} = line.commission
   from json_to_recordset(${given('lines')}::json) as line (id text, paid bigint, commission bigint)
-  where order_item.id = line.id`)
+  where ${orderItem.id} = line.id`)
 
 /**
  * The order is paid: what was paid for each item, and who gets how much of it, is written now and
@@ -179,17 +181,17 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const isHandedOver = parcels.some(({ deliveryTime }) => deliveryTime)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
-  // What the supplier had before brings nothing that others could have a part of.
+  // An expert has a part only of money that comes in now.
   const inTheApp = sources.every(({ source }) => ['wallet', 'alipay', 'wechat'].includes(source))
   const expert = inTheApp ? await expertOf(db, order) : undefined
   const rules = await staffRules(db, parcels)
   const written: { id: string; paid: number; commission: number }[] = []
   const lines = parcels.flatMap((parcel): Line[] => {
-    const own = items.filter(({ parcelId }) => parcelId === parcel.id)
-    const money = paidForLines(parcel, own)
-    written.push(...own.map(({ id }, n) => ({ id, ...money[n]! })))
+    const contents = items.filter(({ parcelId }) => parcelId === parcel.id)
+    const money = paidForLines(parcel, contents)
+    written.push(...contents.map(({ id }, n) => ({ id, ...money[n]! })))
     return creditStaff(rules.get(parcel.staffId), [
-      ...own.map((item, n) => lineOf(parcel, item, money[n]!, expert)),
+      ...contents.map((item, n) => lineOf(parcel, item, money[n]!, expert)),
       lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 }),
     ])
   })
@@ -206,13 +208,13 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
       items.flatMap((item) => [item.productId, item.sourceProductId]),
     )
   await followParcels(db, order)
-  // Who has collected the money knows.
+  // A seller who has collected the money knows.
   if (!paidBy || isHandedOver) return
   for (const parcel of parcels)
     await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
 }
 
-/** How the staff are paid through whom these parcels were ordered on the mall. */
+/** The terms of the staff through whom these parcels were ordered on the mall. */
 async function staffRules(db: Db, parcels: Parcel[]) {
   const staffIds = parcels.flatMap(({ staffId, side }) => (side === 'mall' && staffId) || [])
   const rows = staffIds.length

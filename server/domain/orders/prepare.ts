@@ -95,18 +95,18 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
     .for('update')
   if (!coupon) return refuse(couponRefusals.used)
   if (coupon.orderId) refuse('该优惠券已用于另一笔待付款订单')
-  const own = (await unpaidParcels(db, order)).find(
+  const parcel = (await unpaidParcels(db, order)).find(
     ({ supplierId }) => supplierId === coupon.shopId,
   )
-  if (!own) return refuse('该优惠券不适用于此店铺的商品')
-  const charged = goodsCharged(own)
+  if (!parcel) return refuse('该优惠券不适用于此店铺的商品')
+  const charged = goodsCharged(parcel)
   const state = couponState(coupon, charged, now())
   if (state !== 'usable') refuse(couponRefusals[state])
   await db.update(userCoupon).set({ orderId }).where(eq(userCoupon.id, couponId))
   await db
     .update(orderParcel)
     .set({ coupon: couponEffect(coupon, charged) })
-    .where(eq(orderParcel.id, own.id))
+    .where(eq(orderParcel.id, parcel.id))
   await db.update(shopOrder).set({ couponId }).where(eq(shopOrder.id, orderId))
   await followParcels(db, order)
 }
@@ -136,9 +136,9 @@ export async function changeAmounts(
 ) {
   if (goodsPrice === undefined && freight === undefined) refuse(needs.newPrice.any)
   const { order, parcels } = await orderOfSupplier(db, caller, orderId)
-  for (const own of parcels)
-    await stepParcels(db, order, [own], 'changePrice', {
-      ...(goodsPrice === undefined ? {} : { newPrice: goodsPrice + own.coupon }),
+  for (const parcel of parcels)
+    await stepParcels(db, order, [parcel], 'changePrice', {
+      ...(goodsPrice === undefined ? {} : { newPrice: goodsPrice + parcel.coupon }),
       ...(freight === undefined ? {} : { freight, freightFixed: true }),
     })
   await db.update(shopOrder).set({ priceChanged: true }).where(eq(shopOrder.id, orderId))

@@ -49,7 +49,7 @@ export interface ListWish extends PageWish {
 
 const ofOrder = (part: typeof orderParcel) => eq(part.orderId, shopOrder.id)
 
-/** By the order's own number, or by what its parcel knows: names and article numbers of its goods. */
+/** Finds parcels by the order's number, or by names and article numbers of their goods. */
 export function holding(queryKey: string, shopId?: string): SQL | undefined {
   // An article's number is shorter.
   if (/^\d{15,}$/.test(queryKey.trim())) return eq(orderParcel.orderId, queryKey.trim())
@@ -135,13 +135,13 @@ export async function listForSeller(
     sent.map(({ order }) => order),
   )
   return rows.map((row) => {
-    const own = partOf(row, caller)
+    const parcel = partOf(row, caller)
     return {
-      ...facts(row, [own]),
-      orderStatus: codeOf(own.state),
-      distributionOrderId: row.order.distributed ? own.id : '',
+      ...facts(row, [parcel]),
+      orderStatus: codeOf(parcel.state),
+      distributionOrderId: row.order.distributed ? parcel.id : '',
       map: addressWish(row),
-      list: itemRecords(row, [own]),
+      list: itemRecords(row, [parcel]),
     }
   })
 }
@@ -158,7 +158,7 @@ const partOf = ({ parcels }: Gathered, caller: Caller) =>
     '订单不存在',
   )
 
-/** Whether the caller sold it for others: a partner in the own shop, an expert by bringing the buyer. */
+/** The caller sold it for others: a partner in its own shop, an expert by bringing the buyer. */
 const soldBy = ({ kind, userId, shopId }: Caller, order: Order, { distributorId }: Parcel) =>
   kind === 'expert' ? order.expertId === userId : distributorId === shopId
 
@@ -167,7 +167,7 @@ export async function listForDistributor(
   caller: Caller,
   wish: ListWish,
 ): Promise<DistributorOrderRow[]> {
-  const own =
+  const whose =
     caller.kind === 'expert'
       ? [eq(shopOrder.expertId, caller.userId), withParcel(db, holding(wish.queryKey))]
       : [
@@ -183,7 +183,7 @@ export async function listForDistributor(
             ),
           ),
         ]
-  const rows = await page(db, wish, ...own, inArray(shopOrder.status, statesOf(wish)))
+  const rows = await page(db, wish, ...whose, inArray(shopOrder.status, statesOf(wish)))
   const phones = await phonesFor(db, rows)
   const earned = await earningsOf(db, caller, rows)
   return rows.map((row) => {
@@ -202,13 +202,13 @@ export async function listForDistributor(
   })
 }
 
-/** What a partner earns on each piece is nobody else's business. */
+/** An expert isn't told the partner's earnings. */
 const forSeller = ({ kind }: Caller, record: MallOrderPackage): MallOrderPackage =>
   kind === 'expert'
     ? { ...record, rebate: '', list: record.list.map((item) => ({ ...item, rebate: '' })) }
     : record
 
-/** What a parcel brings who sold it: the agreed commission, or an expert's part of what was paid. */
+/** The caller's earnings by a parcel: a partner's commission, or an expert's part of what was paid. */
 async function earningsOf(db: Db, { kind, userId }: Caller, rows: Gathered[]) {
   if (kind !== 'expert' || !rows.length) return commissionOf
   const ids = rows.map(({ order }) => order.id)
@@ -250,7 +250,7 @@ export async function detailForBuyer(db: Db, caller: Caller, orderId: string) {
   return mine ? withParcels(db, caller, row, row.parcels) : refuse('订单不存在')
 }
 
-/** What an expert earned with an order, and what is left for the partner or the supplier who asks. */
+/** The expert's earnings by an order, and the rest for the partner or the supplier who asks. */
 async function expertFacts(
   db: Db,
   caller: Caller,
@@ -260,9 +260,9 @@ async function expertFacts(
 ) {
   if (!order.expertId) return {}
   const shares = (await sharesOf(db, order.id)).filter(isStanding)
-  const total = (role: Share['role']) =>
+  const total = (earner: Share['role']) =>
     sum(
-      shares.filter((one) => one.role === role && parcels.some(({ id }) => id === one.parcelId)),
+      shares.filter((one) => one.role === earner && parcels.some(({ id }) => id === one.parcelId)),
       ({ cents }) => cents,
     )
   const earned = total('expert')
@@ -280,17 +280,17 @@ export async function detailForSeller(
   orderId: string,
 ): Promise<SellerOrderDetail> {
   const row = await gatheredOrder(db, orderId)
-  const own = partOf(row, caller)
+  const parcel = partOf(row, caller)
   return {
-    ...detailFacts(row, [own], await phonesFor(db, [row])),
-    ...(await expertFacts(db, caller, row, [own], 'supplier')),
-    orderStatus: codeOf(own.state),
+    ...detailFacts(row, [parcel], await phonesFor(db, [row])),
+    ...(await expertFacts(db, caller, row, [parcel], 'supplier')),
+    orderStatus: codeOf(parcel.state),
     map: addressWish(row),
-    logisticsCode: own.logisticsCode,
-    logisticsCompany: own.logisticsCompany,
-    logisticsName: own.logisticsCompany,
-    logisticsNumber: own.logisticsNumber,
-    list: itemRecords(row, [own]),
+    logisticsCode: parcel.logisticsCode,
+    logisticsCompany: parcel.logisticsCompany,
+    logisticsName: parcel.logisticsCompany,
+    logisticsNumber: parcel.logisticsNumber,
+    list: itemRecords(row, [parcel]),
   }
 }
 
@@ -313,7 +313,7 @@ export async function detailForDistributor(
   }
 }
 
-/** Who buys from the own shop is first of all the buyer. */
+/** Somebody who buys from their own shop is the buyer. */
 export async function roleIn(db: Db, caller: Caller, orderId: string) {
   const [order] = await db.select().from(shopOrder).where(eq(shopOrder.id, orderId))
   const album = order?.side === 'album'

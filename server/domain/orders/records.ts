@@ -42,8 +42,8 @@ const changesWith = prepared((db) =>
 function byOrder<Row extends { orderId: string }>(rows: Row[]) {
   const orders = new Map<string, Row[]>()
   for (const row of rows) {
-    const own = orders.get(row.orderId)
-    if (own) own.push(row)
+    const ofOrder = orders.get(row.orderId)
+    if (ofOrder) ofOrder.push(row)
     else orders.set(row.orderId, [row])
   }
   return orders
@@ -76,7 +76,7 @@ const phonesWith = prepared((db) =>
     .where(sql`${account.id} = any(${given('ids')})`),
 )
 
-/** How the people of orders are reached today. */
+/** The phone numbers of buyers, sellers and suppliers, as they are today. */
 export async function phonesFor(db: Db, rows: Gathered[]) {
   const ids = rows.flatMap(({ order, parcels }) => [
     order.buyerId,
@@ -128,8 +128,8 @@ const itemRecord = (
 })
 
 /**
- * What the partner gets of each item of a parcel: as it was paid, or as it would be now; nothing of
- * what was given back or closed.
+ * The partner's commission on each item of a parcel: as it was paid, or as it would be now; 0 for items
+ * that were given back or closed.
  */
 function commissionsOf(row: Gathered, parcel: Parcel) {
   const items = itemsIn(row, [parcel])
@@ -159,7 +159,7 @@ export const parcelRecord = (row: Gathered, parcel: Parcel, phones: Phones): Mal
   list: itemRecords(row, [parcel]),
 })
 
-/** What an order is to somebody who sees only these parcels of it. */
+/** An order for somebody who sees only these parcels of it. */
 export function facts(row: Gathered, parcels: Parcel[]) {
   const { order } = row
   const counted = countedParcels(parcels)

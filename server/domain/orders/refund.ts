@@ -36,7 +36,7 @@ export async function restock(db: Db, order: Order, items: Item[]) {
     .where(inArray(orderItem.id, idsOf(gone)))
 }
 
-/** What a partner has sold, or bought for itself: so much of its agency fee comes back with it. */
+/** A partner's sale, or its own purchase: either brings a part of the agency fee back. */
 export const partnerSale = (order: Order, parcel: Parcel, items: Item[]) => ({
   partnerId: parcel.distributorId || order.buyerId,
   supplierId: parcel.supplierId,
@@ -66,7 +66,7 @@ export async function refundItems(
   if (unsent || goodsBack) await restock(db, order, items)
   await db
     .update(orderItem)
-    // What the parties settled themselves they also give back themselves.
+    // Money that the parties settled themselves comes back outside the app.
     .set({ refunded: sql`${orderItem.paid}`, ...(!order.offline && { caseState: 'refunded' }) })
     .where(inArray(orderItem.id, [...chosen]))
   const cases = { table: afterSale, steps: afterSaleSteps }
@@ -84,7 +84,7 @@ async function noteReturned(db: Db, order: Order, returned: number) {
   await noteRefund(db, { ...saleOf(order, paid), returned, left })
 }
 
-/** What the parcels still held goes: the coupon back to its holder, open wishes with them. */
+/** The coupon goes back to its holder, and open wishes for another address end. */
 export async function closeParcels(db: Db, order: Order, parcels: Parcel[], reason: string) {
   const step = order.side === 'mall' ? 'close' : 'refund'
   await stepParcels(db, order, parcels, step, { reason, closeTime: now() })

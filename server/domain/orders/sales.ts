@@ -22,10 +22,9 @@ const roleNames: Record<AccountKind, string[]> = {
   staff: ['公司员工'],
 }
 
-/** All that a shop has sold and earned so far. */
 export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary> {
   const { userId } = caller
-  const [own] = await db
+  const [person] = await db
     .select({ head: account.head, name: account.name })
     .from(account)
     .where(eq(account.id, userId))
@@ -34,7 +33,7 @@ export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary
     yuan(incomeOf(caller, figures) - figures.distributionIncome) || '0'
   const distributed = (figures: typeof all) => yuan(figures.distributionIncome) || '0'
   return {
-    ...found(own, '账号不存在'),
+    ...found(person, '账号不存在'),
     roles: roleNames[caller.kind].join(),
     allProfit: profit(all),
     monProfit: profit(mon),
@@ -68,12 +67,12 @@ function soldBy({ kind, userId, shopId }: Caller, distributed: boolean): SQL | u
 }
 
 export interface SalesWish extends PageWish {
-  /** Of partners, with the shop's goods. */
+  /** Sales of partners, with the shop's goods. */
   distributed: boolean
   since?: 'month' | 'day'
 }
 
-/** What was paid for, the latest first, with what the caller has of it. */
+/** Sales that were paid, the latest first, each with the caller's part of the money. */
 export async function salesList(
   db: Db,
   caller: Caller,
@@ -117,7 +116,7 @@ export async function salesList(
       phone: order.receivingPhone.replace(/^(\d{3})\d{4}(?=\d{4}$)/, '$1****'),
       time: timeText(distributed ? parcel.createTime : parcel.payTime),
       price: sumOf(parts),
-      // What the shop gave to a customer who paid in ahead brings it nothing.
+      // The bonus for a customer who paid in ahead came from the shop itself.
       profit:
         caller.kind === 'staff'
           ? staffPartOf(kept)
@@ -133,7 +132,7 @@ export async function salesList(
   })
 }
 
-/** Each share of an item tells what staff earn by all of it. */
+/** Each share of an item tells the staff's earnings by the whole item. */
 function staffPartOf(shares: Share[]) {
   const earned = new Map(shares.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
   return yuan([...earned.values()].reduce((sum, cents) => sum + cents, 0)) || '0'

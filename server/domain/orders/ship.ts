@@ -4,7 +4,7 @@ import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { isOneOf } from '../../db/lists'
+import { idsOf, isOneOf } from '../../db/lists'
 import { orderParcel } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
@@ -45,8 +45,8 @@ export async function shipParcels(
 ) {
   if (missing('parcel', label)) refuse(missing('parcel', label))
   const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
-  const sent = parcels.map(({ id }) => id)
-  const items = (await itemsOf(db, orderId)).filter(({ parcelId }) => sent.includes(parcelId))
+  const ids = idsOf(parcels)
+  const items = (await itemsOf(db, orderId)).filter((item) => ids.includes(item.parcelId))
   const open = items.find(({ caseState }) => caseState === 'open')
   if (open) refuse('有商品正在申请退款，请先处理', { openCaseId: open.afterSaleId })
   await stepParcels(db, order, parcels, 'ship', { ...label, deliveryTime: now() })
@@ -73,7 +73,7 @@ export async function correctParcel(
 /** The buyer has these: their money goes to its people. */
 async function receive(db: Db, order: Order, parcels: Parcel[]) {
   await stepParcels(db, order, parcels, 'receive', { receivingTime: now() })
-  await release(db, order.id, { parcelIds: parcels.map(({ id }) => id) })
+  await release(db, order.id, { parcelIds: idsOf(parcels) })
   await followParcels(db, order)
   if (order.side === 'mall') await countSold(db, order, parcels)
 }
@@ -81,8 +81,8 @@ async function receive(db: Db, order: Order, parcels: Parcel[]) {
 async function countSold(db: Db, order: Order, parcels: Parcel[]) {
   const sold = (await itemsOf(db, order.id)).filter((item) => !item.restocked && !item.refunded)
   for (const parcel of parcels) {
-    const own = sold.filter(({ parcelId }) => parcelId === parcel.id)
-    await returnAgencyFee(db, partnerSale(order, parcel, own), order.id)
+    const received = sold.filter(({ parcelId }) => parcelId === parcel.id)
+    await returnAgencyFee(db, partnerSale(order, parcel, received), order.id)
   }
 }
 
@@ -98,7 +98,7 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
   )
 }
 
-/** Who never confirms a receipt doesn't keep the sellers' money for ever. */
+/** Receives for buyers who never confirm, so that the sellers get their money. */
 export async function receiveForgotten(db: Db) {
   const { afterSigning, afterShipping } = settings.daysToReceive
   const forgotten = and(

@@ -44,7 +44,7 @@ export async function refuseShort(db: Db, buyerId: string, skuId: string, messag
 /** Whatever stands on the mall, and from an album what isn't a bill of its seller. */
 export const madeByBuyer = sql`(${shopOrder.side} = 'mall' or ${shopOrder.byBuyer})`
 
-/** How many pieces somebody has had in orders that were not paid, ended ones too. */
+/** Pieces in somebody's orders that were never paid, ended ones too; `held` are still taken. */
 const unpaidPieces = preparedSql<{ id: string; pieces: number; held: number }>(sql`
   select ${orderItem.skuId} as id, sum(${orderItem.num})::int as pieces,
     coalesce(sum(${orderItem.num}) filter (where ${isOneOf(orderParcel.state, statesIn(orderStages, 'unpaid'))}), 0)::int as held
@@ -69,7 +69,7 @@ export async function refuseHoarding(
   const since = (to: Date, skuIds: string[]) =>
     unpaidPieces(db, { buyerId, from: ago(day).toISOString(), to: to.toISOString(), skuIds })
   const stockOf = (id: string) => variants.find((variant) => variant.id === id)!.stock
-  // What was ordered a moment ago may be on its way to the cashier, and is looked at only if need be.
+  // An order of a moment ago may be on its way to the cashier: it counts only where older ones are too many.
   const before = await since(
     ago(10 * minute),
     variants.map(({ id }) => id),
@@ -84,7 +84,7 @@ export async function refuseHoarding(
     refuse('您多次下单未付款，请明天再购买或联系卖家')
 }
 
-/** All lines or a refusal that names what is sold out. */
+/** Takes all lines, or refuses and names the size that is sold out. */
 export const takeStock = (
   db: Db,
   lines: StockLine[],
@@ -114,7 +114,7 @@ export const returnStock = (db: Db, lines: Pick<StockLine, 'skuId' | 'num'>[], o
     { reason: 'return', orderId },
   )
 
-/** How many of an item's size have left the stock for its order and not come back. */
+/** Pieces of an item that left the stock for its order and haven't come back. */
 export async function piecesOut(db: Db, item: typeof orderItem.$inferSelect) {
   const moved = and(
     eq(stockMove.productId, item.productId),

@@ -75,8 +75,8 @@ test('what a buyer ordered and nobody settled for a week closes by itself, and b
   for (const orderId of forgotten) {
     const told = await db.select().from(notice).where(eq(notice.orderId, orderId))
     const one = told.map(({ userId, title }) => `${userId} ${title}`).toSorted()
-    const people = [seller.id, buyer.id].toSorted()
-    expect(one).toEqual(people.map((id) => `${id} 订单7天未付款，已自动关闭`))
+    const both = [seller.id, buyer.id].toSorted()
+    expect(one).toEqual(both.map((id) => `${id} 订单7天未付款，已自动关闭`))
     const items = await db.select().from(orderItem).where(eq(orderItem.orderId, orderId))
     expect(items.map(({ restocked }) => restocked)).toEqual([true])
   }

@@ -1,9 +1,10 @@
 import { eq, sql } from 'drizzle-orm'
-import { paperStates } from '@contract/rules/application'
+import { paperStates, waitingApplications } from '@contract/rules/application'
 import type { MallUserInfo } from '@contract/families/shoppingMall/owner'
 import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import {
   account,
@@ -32,7 +33,8 @@ const factsOf = prepared((db) =>
       brought: sql<string>`(select count(*)::text from ${lowerStore}
         where ${lowerStore.staffId} = ${account.id} and ${lowerStore.staffId} <> '')`,
       applications: sql<string>`(select count(*)::text from ${partnership}
-        where ${partnership.supplierId} = ${account.id} and ${partnership.state} = 'asked')`,
+        where ${partnership.supplierId} = ${account.id}
+          and ${isOneOf(partnership.state, waitingApplications)})`,
       /** Whoever can sign in to some company's map finds the way there. */
       mapOpen: sql<boolean>`exists (select 1 from ${regionUser}
         where ${regionUser.phone} = ${account.phone} and ${regionUser.kind} <> 'store')`,

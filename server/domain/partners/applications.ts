@@ -1,6 +1,11 @@
 import { and, desc, eq, inArray, ne } from 'drizzle-orm'
 import { may, shopTypes } from '@contract/rules/account'
-import { answerTo, partnerSteps, type PartnerState } from '@contract/rules/application'
+import {
+  answerTo,
+  partnerSteps,
+  waitingApplications,
+  type PartnerState,
+} from '@contract/rules/application'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
@@ -274,7 +279,7 @@ onErase('partner applications', {
       const [open] = await db
         .select({ id: partnership.id })
         .from(partnership)
-        .where(and(eq(side, userId), inArray(state, ['asked'])))
+        .where(and(eq(side, userId), inArray(state, waitingApplications)))
         .limit(1)
       if (open) return words
     }

@@ -8,7 +8,11 @@ import type {
   PartnerShop,
   ReceivedApplication,
 } from '@contract/families/shoppingMall/partners'
-import { applicationStates, type ApplicationState } from '@contract/rules/application'
+import {
+  applicationStates,
+  waitingApplications,
+  type ApplicationState,
+} from '@contract/rules/application'
 import { mallStates } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { statesIn } from '@contract/rules/orderStages'
@@ -40,7 +44,7 @@ export async function receivedApplications(
     .from(partnership)
     .leftJoin(inviterAccount, eq(inviterAccount.id, partnership.inviterId))
     .where(and(eq(partnership.supplierId, supplierId), ne(partnership.state, 'unpaid')))
-    .orderBy(desc(sql`${partnership.state} = 'asked'`), desc(partnership.createTime))
+    .orderBy(desc(isOneOf(partnership.state, waitingApplications)), desc(partnership.createTime))
     .limit(500)
   return rows.map(({ own, inviter }) => ({
     id: own.id,

@@ -1,9 +1,10 @@
-import { and, desc, eq, ne, sql } from 'drizzle-orm'
+import { and, desc, eq, ne } from 'drizzle-orm'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
-import { paperStates } from '@contract/rules/application'
+import { paperStates, waitingApplications } from '@contract/rules/application'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { account, certificate, shop } from '../../db/schema'
 import { shownPapers } from '../../media/papers'
 import { notify } from '../../notices'
@@ -54,7 +55,7 @@ export const handedIn = (db: Db) =>
     .from(certificate)
     .innerJoin(shop, eq(shop.userId, certificate.userId))
     .innerJoin(account, eq(account.id, certificate.userId))
-    .orderBy(sql`${shop.certificatesState} = 'asked' desc`, desc(certificate.time))
+    .orderBy(desc(isOneOf(shop.certificatesState, waitingApplications)), desc(certificate.time))
     .limit(100)
 
 export async function decideOnPapers(db: Db, userId: string, state: 'granted' | 'refused') {

@@ -1,9 +1,10 @@
-import { desc, eq, inArray, sql } from 'drizzle-orm'
+import { desc, eq, inArray } from 'drizzle-orm'
 import type { MerchantCertification } from '@contract/families/userInfoApi'
 import {
   applicationSteps,
   overApplications,
   paperStates,
+  waitingApplications,
   type ApplicationState,
 } from '@contract/rules/application'
 import { merchantKinds } from '@contract/rules/merchant'
@@ -11,6 +12,7 @@ import { missing } from '@contract/rules/needs'
 import { wordOf } from '@contract/rules/steps'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { account, merchant } from '../../db/schema'
 import { shownPapers } from '../../media/papers'
 import { notify } from '../../notices'
@@ -78,7 +80,7 @@ export async function merchantsHandedIn(db: Db) {
     .select({ merchant, name: account.name })
     .from(merchant)
     .innerJoin(account, eq(account.id, merchant.userId))
-    .orderBy(sql`${merchant.state} = 'asked' desc`, desc(merchant.time))
+    .orderBy(desc(isOneOf(merchant.state, waitingApplications)), desc(merchant.time))
     .limit(100)
   return Promise.all(
     rows.map(async (row) => ({ ...row, pictures: await shownPapers(db, papersOf(row.merchant)) })),

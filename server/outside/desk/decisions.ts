@@ -4,7 +4,7 @@ import type { Db } from '../../db/connection'
 import { accountOf } from '../../domain/accounts/accounts'
 import { action, type Form } from './parts'
 
-/** What somebody hands in with papers, and the operator answers. */
+/** The states of papers that somebody hands in and the operator answers. */
 export const paperStands: Record<PaperState, string> = {
   none: '未提交',
   asked: '待审核',
@@ -22,7 +22,7 @@ export const decisionButtons = (page: string, id: string) =>
 
 type Decide = (db: Db, userId: string, state: 'granted' | 'refused') => Promise<unknown>
 
-/** What these buttons do. */
+/** The actions behind the buttons. */
 export function decisions(decide: Decide) {
   const decision = (state: 'granted' | 'refused') =>
     async function (db: Db, { id = '' }: Form) {

@@ -55,13 +55,13 @@ export const goodsMaps: DeskPage = {
     return html`${action('maps', 'open', '开通公司', {}, { main: true, inside })}
     ${table(
       ['公司', '开通时间', '门店', '查询人员', '管理员', ''],
-      companies.map(({ id, name, createTime }) => {
+      companies.map((company) => {
         const numOf = (kind: string) =>
-          counts.find((one) => one.companyId === id && one.kind === kind)?.num ?? 0
-        const own = administrators.filter(({ companyId }) => companyId === id)
+          counts.find((one) => one.companyId === company.id && one.kind === kind)?.num ?? 0
+        const own = administrators.filter(({ companyId }) => companyId === company.id)
         return [
-          name,
-          whole(timeText(createTime).slice(0, 10)),
+          company.name,
+          whole(timeText(company.createTime).slice(0, 10)),
           whole(numOf('store')),
           numOf('person'),
           html`${own.map(
@@ -71,7 +71,13 @@ export const goodsMaps: DeskPage = {
                 ${own.length > 1 ? action('maps', 'removeAdministrator', '移除', { id }) : ''}
               </div>`,
           )}`,
-          action('maps', 'addAdministrator', '添加管理员', { id }, { inside: administrator }),
+          action(
+            'maps',
+            'addAdministrator',
+            '添加管理员',
+            { id: company.id },
+            { inside: administrator },
+          ),
         ]
       }),
       '还没有公司开通控货系统',

@@ -5,6 +5,14 @@ import { account, askedLog } from '../../db/schema'
 import { askForLog } from '../../domain/accounts/logs'
 import { action, table, type DeskPage } from './parts'
 
+function logText({ log, receivedTime }: typeof askedLog.$inferSelect) {
+  if (!log) return receivedTime ? '当天没有记录' : ''
+  return html`<details>
+    <summary>查看</summary>
+    <pre class="long">${log}</pre>
+  </details>`
+}
+
 /** Asks people's apps what they have written down, to find out what went wrong there. */
 export const logs: DeskPage = {
   path: 'logs',
@@ -16,28 +24,21 @@ export const logs: DeskPage = {
       .innerJoin(account, eq(account.id, askedLog.userId))
       .orderBy(desc(askedLog.askedTime))
       .limit(50)
-    const phone = html`<input
+    const phoneField = html`<input
       name="phone"
       inputmode="tel"
       placeholder="手机号"
       aria-label="手机号"
       required
     />`
-    return html`${action('logs', 'ask', '索取日志', {}, { main: true, inside: phone })}
+    return html`${action('logs', 'ask', '索取日志', {}, { main: true, inside: phoneField })}
     ${table(
       ['用户', '索取时间', '收到时间', '日志'],
       rows.map(({ asked, name, phone }) => [
         `${name} ${phone}`,
         timeText(asked.askedTime),
         asked.receivedTime ? timeText(asked.receivedTime) : '等待用户打开相册的个人中心',
-        asked.log
-          ? html`<details>
-              <summary>查看</summary>
-              <pre class="long">${asked.log}</pre>
-            </details>`
-          : asked.receivedTime
-            ? '当天没有记录'
-            : '',
+        logText(asked),
       ]),
       '还没有索取过日志',
     )}`

@@ -1,5 +1,6 @@
-import { eq } from 'drizzle-orm'
+import { inArray } from 'drizzle-orm'
 import { html } from 'hono/html'
+import { waitingApplications } from '@contract/rules/application'
 import { timeText } from '../../clock'
 import { shop } from '../../db/schema'
 import { decideOnPapers, handedIn } from '../../domain/storefront/papers'
@@ -11,7 +12,7 @@ import { table, whole, type DeskPage } from './parts'
 export const papers: DeskPage = {
   path: 'papers',
   title: '资质证照',
-  waiting: (db) => db.$count(shop, eq(shop.certificatesState, 'asked')),
+  waiting: (db) => db.$count(shop, inArray(shop.certificatesState, waitingApplications)),
   async show(db) {
     const rows = await Promise.all(
       (await handedIn(db)).map(async ({ papers: own, name, state }) => {
@@ -25,7 +26,9 @@ export const papers: DeskPage = {
           whole(own.usualPhone),
           timeText(own.time),
           whole(paperStands[state]),
-          state === 'asked' ? decisionButtons('papers', own.userId) : '',
+          waitingApplications.some((waiting) => waiting === state)
+            ? decisionButtons('papers', own.userId)
+            : '',
         ]
       }),
     )

@@ -12,8 +12,8 @@ export interface DeskPage {
   waiting?(db: Db): Promise<number>
   show(db: Db, query: Form): Promise<Html>
   /**
-   * What its buttons do, each in one transaction; the answer is told to the operator, a refusal
-   * too. People's apps are told by `announce(db, userId, frame)`.
+   * The work of the page's buttons, each in one transaction; the answer is told to the operator, a
+   * refusal too. People's apps are told by `announce(db, userId, frame)`.
    */
   actions?: Record<string, (db: Db, form: Form) => Promise<string | void>>
 }

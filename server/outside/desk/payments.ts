@@ -34,27 +34,28 @@ export const payments: DeskPage = {
           />`,
         },
       )
+    const nextStep = (record: typeof revenueRecord.$inferSelect) => {
+      if (record.writeOffTime) return '已销账'
+      if (record.examineTime) return settling(record.id, record.amount - record.writeOffAmount)
+      return action('payments', 'examine', '审核', { id: record.id })
+    }
     return table(
       ['编号', '店铺', '客户', '日期', '金额', '已销账', ''],
-      rows.map(({ record: row, name }) => [
-        row.code,
+      rows.map(({ record, name }) => [
+        record.code,
         name,
-        row.customerName,
-        dayText(row.statementTime),
-        amount(yuanFixed(row.amount)),
-        amount(yuanFixed(row.writeOffAmount)),
-        row.writeOffTime
-          ? '已销账'
-          : row.examineTime
-            ? settling(row.id, row.amount - row.writeOffAmount)
-            : action('payments', 'examine', '审核', { id: row.id }),
+        record.customerName,
+        dayText(record.statementTime),
+        amount(yuanFixed(record.amount)),
+        amount(yuanFixed(record.writeOffAmount)),
+        nextStep(record),
       ]),
       '还没有实收账',
     )
   },
   actions: {
     examine: async (db, { id = '' }) => `已审核：${await examineRecord(db, id)}`,
-    settle: async (db, { id = '', amount = '' }) =>
-      `已销账：${await settleRecord(db, id, toCents(amount, 0))}`,
+    settle: async (db, { id = '', amount: yuanSettled = '' }) =>
+      `已销账：${await settleRecord(db, id, toCents(yuanSettled, 0))}`,
   },
 }

@@ -1,10 +1,10 @@
 import { ref, type Ref } from 'vue'
-import type pageKeyboard from '@/components/pageKeyboard.vue'
+import type CommentLine from '@/components/CommentLine.vue'
 import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
-type Keyboard = InstanceType<typeof pageKeyboard>
+type Keyboard = InstanceType<typeof CommentLine>
 
 /** Comments on a post in its team, on the line above the keyboard; `said` runs once the comment stands. */
 export function useTeamComment(
@@ -16,7 +16,7 @@ export function useTeamComment(
     /** `commentsInfoId`: the comment that is answered. */
     begin(teamProductRecordId: string, commentsInfoId = '') {
       about.value = { teamProductRecordId, commentsInfoId }
-      keyboard.value!.isFocus = true
+      void keyboard.value!.open()
     },
     send: useSubmitOnce(async (content: string) => {
       if (!content.trim()) return toast('请输入内容')
@@ -25,8 +25,7 @@ export function useTeamComment(
       const wish = { teamProductRecordId, commentsInfoId, type, content } as const
       const reply = await whileBusy(() => request.post('/api/teamApi/addCommentsInfo', wish))
       if (!succeeded(reply)) return
-      keyboard.value!.textContent = ''
-      keyboard.value!.isFocus = false
+      keyboard.value!.finish()
       toast('评论成功')
       await said(teamProductRecordId)
     }),

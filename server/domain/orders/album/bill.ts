@@ -31,14 +31,14 @@ interface NamedSize {
   sizeType?: '1' | '2'
 }
 
-/** What the seller has chosen for the next bill and still has; it can be billed once. */
+/** The goods on the next bill that the album still has; while they are billed another request waits. */
 async function pendingLines(db: Db, caller: Caller, billing = false): Promise<SoldPost[]> {
-  const own = db
+  const pending = db
     .select()
     .from(billLine)
     .where(eq(billLine.userId, caller.userId))
     .orderBy(billLine.createTime, billLine.skuId)
-  const lines = await (billing ? own.for('update') : own)
+  const lines = await (billing ? pending.for('update') : pending)
   const ids = [...new Set(lines.map(({ postId }) => postId))]
   const [posts, skus] = [await postsFor(db, caller, ids), await skusOf(db, ids)]
   return lines.flatMap(({ postId, skuId, num, price }) => {
@@ -70,10 +70,10 @@ export async function setBillLines(
   for (const { num, price, ...size } of wishes) {
     if (posts.get(size.productId)?.post.ownerId !== caller.userId) refuse('商品不存在')
     const { id: skuId } = found(sizeNamed(skus, size), '商品规格已变化，请重新选择')
-    const own = and(eq(billLine.userId, caller.userId), eq(billLine.skuId, skuId))
-    if (!num) await db.delete(billLine).where(own)
+    const line = and(eq(billLine.userId, caller.userId), eq(billLine.skuId, skuId))
+    if (!num) await db.delete(billLine).where(line)
     else if (price === undefined)
-      found((await db.update(billLine).set({ num }).where(own).returning())[0])
+      found((await db.update(billLine).set({ num }).where(line).returning())[0])
     else await putLine(db, caller, { skuId, postId: size.productId, num, price })
   }
 }
@@ -135,21 +135,21 @@ export async function billableProducts(
 function billedProducts(billed: SoldPost[]): BilledProduct[] {
   const ids = [...new Set(billed.map(({ seen }) => seen.post.id))]
   return ids.map((productId) => {
-    const own = billed.filter(({ seen }) => seen.post.id === productId)
-    const { post } = own[0]!.seen
+    const sizes = billed.filter(({ seen }) => seen.post.id === productId)
+    const { post } = sizes[0]!.seen
     return {
       productId,
       mainImage: coverOf(post),
       productName: post.name,
       productCode: post.code,
-      price: yuan(own[0]!.price),
-      num: sum(own, ({ num }) => num),
-      goodsTotalPrice: yuan(goodsOf(own)),
+      price: yuan(sizes[0]!.price),
+      num: sum(sizes, ({ num }) => num),
+      goodsTotalPrice: yuan(goodsOf(sizes)),
     }
   })
 }
 
-/** What sending the pending bill costs to where an earlier order went. */
+/** The freight of the pending bill to the address of an earlier order. */
 export async function freightOfBill(db: Db, caller: Caller, receivingId: string) {
   const [before] = await db
     .select({ provinceId: shopOrder.provinceId })
@@ -207,7 +207,7 @@ export interface Bill {
   logisticsCompany: string
   logisticsCode: string
   logisticsNumber: string
-  /** What the seller was shown. */
+  /** The sum that the seller was shown. */
   total?: number
 }
 

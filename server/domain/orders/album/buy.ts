@@ -1,7 +1,7 @@
 import { and, eq, gt, inArray } from 'drizzle-orm'
 import type { AlbumOrderMade } from '@contract/families/orderApi'
 import type { AlbumOrderPreview } from '@contract/families/shopCarApi'
-import { orderWriters } from '@contract/rules/albumOrder'
+import { orderWriters, type albumPayments } from '@contract/rules/albumOrder'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { account, albumCartLine, sku } from '../../../db/schema'
@@ -29,7 +29,7 @@ export interface Selection {
   oldOrderId?: string
 }
 
-/** What was chosen, as it lies in the cart; where it is ordered, nobody else orders it meanwhile. */
+/** The chosen lines of the cart; while they are ordered, another request waits for them. */
 async function linesInCart(
   db: Db,
   caller: Caller,
@@ -89,7 +89,7 @@ const nothing = {
   list: [],
 }
 
-/** What an order would come to. That it can't be made is an answer, too. */
+/** The sums of an order that isn't made yet, or the reason why it can't be. */
 export async function previewOrder(
   db: Db,
   caller: Caller,
@@ -128,11 +128,11 @@ export async function previewOrder(
 }
 
 interface Submission extends Selection {
-  paymentMethod: '0' | '1' | '2' | '4'
+  payment: keyof typeof albumPayments
   payPassword: string
   receivingId: string
   remark: string
-  /** What the buyer was shown. */
+  /** The sum that the buyer was shown. */
   total?: number
 }
 
@@ -141,25 +141,25 @@ interface Submission extends Selection {
  * that a repeat finds nothing to order.
  */
 export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
-  const { paymentMethod, payPassword, remark } = wish
-  if (paymentMethod === '4') await checkPayPassword(db, caller, payPassword)
+  const { payment, payPassword, remark } = wish
+  if (payment === 'wallet') await checkPayPassword(db, caller, payPassword)
   const wanted = await wantedOf(db, caller, wish, true)
   const { sellerId, beyond, sold } = await offeredPosts(db, caller, wanted)
   if (!wish.oldOrderId) {
     const ids = wanted.map(({ skuId }) => skuId)
-    const own = and(eq(albumCartLine.userId, caller.userId), inArray(albumCartLine.skuId, ids))
-    await db.delete(albumCartLine).where(own)
+    const ordered = and(eq(albumCartLine.userId, caller.userId), inArray(albumCartLine.skuId, ids))
+    await db.delete(albumCartLine).where(ordered)
   }
   const to = await addressOf(db, caller.userId, wish.receivingId)
   const freight = await freightOf(db, sellerId, sold, to.province)
   if (wish.total !== undefined && wish.total !== goodsOf(sold) + freight)
     refuse('订单金额已变化，请确认后重新提交')
-  // Who pays at once keeps nothing from others, nor does anybody where more is sold than there is.
-  if (!beyond && paymentMethod !== '4')
+  // Who pays at once keeps nothing from others; who sells beyond the stock has always more.
+  if (!beyond && payment !== 'wallet')
     await refuseHoarding(
       db,
       caller.userId,
-      sold.map(({ sku }) => sku),
+      sold.map((one) => one.sku),
     )
   const [buyer, seller] = [await personWith(db, caller.userId), await personWith(db, sellerId)]
   const orderId = await makeSale(db, {
@@ -172,10 +172,10 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
       ...receiverOf(to),
       remark,
       byBuyer: true,
-      offline: paymentMethod === '0',
+      offline: payment === 'parties',
     },
   })
-  const payment = { orderId, remark: '', payPassword: '' }
+  const toPay = { orderId, remark: '', payPassword: '' }
   const made: AlbumOrderMade = {
     type: orderWriters.buyer,
     orderId,
@@ -184,11 +184,11 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
     sellerId,
     mainImage: byColour(sold)[0]!.mainImage,
   }
-  if (paymentMethod === '1')
-    return { ...made, alipay: await payByProvider(db, caller, payment, 'alipay') }
-  if (paymentMethod === '2')
-    return { ...made, wxpay: await payByProvider(db, caller, payment, 'wechat') }
-  if (paymentMethod === '4') await takeFromWallet(db, caller, payment)
+  if (payment === 'alipay')
+    return { ...made, alipay: await payByProvider(db, caller, toPay, 'alipay') }
+  if (payment === 'wechat')
+    return { ...made, wxpay: await payByProvider(db, caller, toPay, 'wechat') }
+  if (payment === 'wallet') await takeFromWallet(db, caller, toPay)
   return made
 }
 

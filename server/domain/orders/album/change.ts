@@ -35,8 +35,8 @@ export const inOwnAlbum = (caller: Caller): Caller => ({ ...caller, shopId: call
 
 async function ofSeller(db: Db, caller: Caller, orderId: string) {
   const { order, parcels } = await orderOfSupplier(db, inOwnAlbum(caller), orderId)
-  const [own] = parcels
-  return order.side === 'album' && own ? { order, own } : refuse('订单不存在')
+  const [parcel] = parcels
+  return order.side === 'album' && parcel ? { order, parcel } : refuse('订单不存在')
 }
 
 /** A step that changes nothing but the state. */
@@ -46,8 +46,8 @@ export async function stepSale(
   orderId: string,
   name: 'suspend' | 'recover',
 ) {
-  const { order, own } = await ofSeller(db, caller, orderId)
-  await stepParcels(db, order, [own], name)
+  const { order, parcel } = await ofSeller(db, caller, orderId)
+  await stepParcels(db, order, [parcel], name)
   await followParcels(db, order)
 }
 
@@ -71,21 +71,21 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
 }
 
 /** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
-export async function refundAll(db: Db, order: Order, own: Parcel, why: string) {
+export async function refundAll(db: Db, order: Order, parcel: Parcel, why: string) {
   const items = (await itemsOf(db, order.id)).filter(({ restocked }) => !restocked)
-  const returned = await refundItems(db, order, own, items)
+  const returned = await refundItems(db, order, parcel, items)
   await followParcels(db, order)
   const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
-  await notifyOf(db, order, items, own, order.buyerId, `${why}${money}`)
+  await notifyOf(db, order, items, parcel, order.buyerId, `${why}${money}`)
   return returned
 }
 
 /** Gives all back before anything was sent. False: the seller's balance is short, nothing changed. */
 export async function refundSale(db: Db, caller: Caller, orderId: string) {
-  const { order, own } = await ofSeller(db, caller, orderId)
+  const { order, parcel } = await ofSeller(db, caller, orderId)
   checkOrder(order, 'refund')
   try {
-    await refundAll(db, order, own, '商家已退款')
+    await refundAll(db, order, parcel, '商家已退款')
   } catch (error) {
     if (error instanceof ShortWallet) return false
     throw error
@@ -111,7 +111,7 @@ export async function changeQuantity(
   { productId, color, size, sizeType }: OrderedSize,
   { num, goodsBack }: { num: number; goodsBack: boolean },
 ) {
-  const { order, own } = await ofSeller(db, caller, orderId)
+  const { order, parcel } = await ofSeller(db, caller, orderId)
   const items = await itemsOf(db, orderId)
   const changed = found(
     items.find(
@@ -128,20 +128,20 @@ export async function changeQuantity(
     .filter((item) => item.num)
   if (!left.length) refuse('订单至少保留一件商品，可直接关闭订单')
   const goods = sum(left, (item) => item.price * item.num * item.pieces)
-  const freight = own.freightFixed
+  const freight = parcel.freightFixed
     ? undefined
-    : await freightFromAlbum(db, own.supplierId, order.provinceId, left)
-  await stepParcels(db, order, [own], 'changePrice', {
+    : await freightFromAlbum(db, parcel.supplierId, order.provinceId, left)
+  await stepParcels(db, order, [parcel], 'changePrice', {
     goods,
     newPrice: null,
-    freight: freight ?? own.freight,
+    freight: freight ?? parcel.freight,
   })
-  const owed = isOwed(own.state, own.deliveryTime)
+  const owed = isOwed(parcel.state, parcel.deliveryTime)
   if (num > changed.num) {
-    // Of what left, pieces may have been taken off the bill that never came back.
+    // Pieces that left may have been taken off the bill without coming back.
     const out = owed ? await piecesOut(db, changed) : 0
     const more = Math.max(0, num - Math.max(out, changed.num))
-    const beyond = await beyondStock(db, own.supplierId)
+    const beyond = await beyondStock(db, parcel.supplierId)
     await takeStock(db, [{ ...changed, num: more }], orderId, order.buyerId, beyond)
   } else if (goodsBack || !owed)
     await returnStock(db, [{ ...changed, num: changed.num - num }], orderId)
@@ -165,20 +165,20 @@ export interface Delivery {
   freight?: number
 }
 
-/** Who sends it and where it goes. The freight is part of the price: once paid it stays. */
+/** The freight is part of the price: once that is paid it stays. */
 export async function changeDelivery(
   db: Db,
   caller: Caller,
   orderId: string,
   { address, freight, ...to }: Delivery,
 ) {
-  const { order, own } = await ofSeller(db, caller, orderId)
-  const charged = freight !== undefined && freight !== own.freight
+  const { order, parcel } = await ofSeller(db, caller, orderId)
+  const charged = freight !== undefined && freight !== parcel.freight
   if (charged && !isOpenTo(order, 'changePrice')) refuse('订单已付款，不能修改运费')
   await stepParcels(
     db,
     order,
-    [own],
+    [parcel],
     'changeAddress',
     charged ? { freight, freightFixed: true } : {},
   )
@@ -194,11 +194,11 @@ export async function changeDelivery(
   await followParcels(db, order)
 }
 
-/** Off the seller's own list; the buyer keeps them. */
+/** The buyer's list keeps them. */
 export async function hideSales(db: Db, caller: Caller, orderIds: string[]) {
   for (const orderId of orderIds) {
-    const { order, own } = await ofSeller(db, caller, orderId)
-    await stepParcels(db, order, [own], 'hide', { hiddenForSupplier: true })
+    const { order, parcel } = await ofSeller(db, caller, orderId)
+    await stepParcels(db, order, [parcel], 'hide', { hiddenForSupplier: true })
   }
 }
 

@@ -17,7 +17,7 @@ import { inOwnAlbum, stepSale } from './change'
 
 interface DemoOrder {
   buyer: string
-  /** How long ago, in days. */
+  /** Days ago. */
   days: number
   /** Which posts of the album, the newest being 0, and how many of each size. */
   posts: number[]
@@ -74,7 +74,7 @@ async function play(db: Db, seller: Caller, buyer: Caller, one: DemoOrder, momen
       payPassword: '',
       receivingId: to.id,
       remark: one.remark ?? '',
-      paymentMethod: paid ? '2' : '0',
+      payment: paid ? 'wechat' : 'parties',
     })
   })
   const { orderId } = made
@@ -92,7 +92,7 @@ async function play(db: Db, seller: Caller, buyer: Caller, one: DemoOrder, momen
   if (one.until === 'received') await at(later(80), () => confirmReceipt(db, buyer, orderId))
 }
 
-/** What a wholesaler sold from the album, in every state, a bill for a customer, and a full cart. */
+/** Orders of a wholesaler's album in every state, a bill for a customer, and a full cart. */
 export const seed: DemoStep = async (db, world) => {
   // Some are paid through the stand-in for the providers.
   if (!settings.standIns.payment) return

@@ -72,10 +72,10 @@ function goodsOf(items: Item[], charged: number, listed: number) {
 }
 
 function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
-  const own = parcels[0]!
-  const charged = own.newPrice ?? own.goods
+  const parcel = parcels[0]!
+  const charged = parcel.newPrice ?? parcel.goods
   // A price above the listed one is the price; only one below is a discount.
-  const goods = Math.max(own.goods, charged)
+  const goods = Math.max(parcel.goods, charged)
   return {
     orderId: order.id,
     orderStatus: albumStates[order.status as AlbumState],
@@ -94,20 +94,20 @@ function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
     receivingName: order.receivingName,
     receivingPhone: order.receivingPhone,
     receivingAddress: order.receivingAddress,
-    list: goodsOf(items, charged, own.goods),
+    list: goodsOf(items, charged, parcel.goods),
     total: sum(items, ({ num }) => num),
     goodsTotalAmount: yuan(goods),
     discount: yuan(goods - charged),
     discountAmount: yuan(goods - charged),
-    freight: yuan(own.freight),
+    freight: yuan(parcel.freight),
     orderTotalAmount: yuan(order.total),
     remark: order.remark,
-    logisticsCompany: own.logisticsCompany,
-    logisticsCode: own.logisticsCode,
-    logisticsNumber: own.logisticsNumber,
+    logisticsCompany: parcel.logisticsCompany,
+    logisticsCode: parcel.logisticsCode,
+    logisticsNumber: parcel.logisticsNumber,
     createTime: timeText(order.createTime),
-    payTime: timeText(own.payTime),
-    deliveryTime: timeText(own.deliveryTime),
+    payTime: timeText(parcel.payTime),
+    deliveryTime: timeText(parcel.deliveryTime),
   }
 }
 
@@ -131,7 +131,7 @@ export async function albumOrders(
   { states, queryKey = '', limit = 10, offset = 1, ...days }: Wish,
 ) {
   const searched = holding(queryKey, userId)
-  const [id, time, own] =
+  const [id, time, whose] =
     role === 'buyer'
       ? [
           shopOrder.id,
@@ -157,7 +157,7 @@ export async function albumOrders(
   const found = await db
     .select({ id })
     .from(role === 'buyer' ? shopOrder : orderParcel)
-    .where(and(...own, madeBetween(time, days)))
+    .where(and(...whose, madeBetween(time, days)))
     .orderBy(desc(time), desc(id))
     .limit(limit)
     .offset((offset - 1) * limit)
@@ -213,7 +213,7 @@ const openSales = preparedSql<{ state: AlbumState; num: number }>(sql`
     and ${isOneOf(orderParcel.state, statesIn(albumStates, 'unpaid', 'unsent'))}
   group by ${orderParcel.state}`)
 
-/** What was sold from an album, and what waits for its seller. */
+/** Sales from an album so far, and those that wait for its seller. */
 export async function countAlbumSales(db: Db, { userId }: Caller) {
   const rows = await openSales(db, { userId })
   const count = (which: (state: AlbumState) => boolean) =>

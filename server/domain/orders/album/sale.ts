@@ -31,7 +31,7 @@ export interface SoldPost {
   price: number
 }
 
-/** What somebody wants of posts, as it is offered to them today; all of it from one album. */
+/** The posts that somebody wants, at today's prices for them; refuses posts of several albums. */
 export async function offeredPosts(db: Db, viewer: Caller, wanted: WantedPost[]) {
   const ids = [...new Set(wanted.map(({ postId }) => postId))]
   const [posts, skus] = [await postsFor(db, viewer, ids), await skusOf(db, ids)]
@@ -63,7 +63,7 @@ const shortOf = ({ seen, sku }: SoldPost, left: number) =>
 export const goodsOf = (sold: SoldPost[]) =>
   sum(sold, (one) => one.price * one.num * one.sku.sizeTotal)
 
-/** What sending these costs; nothing before it is known where they go. */
+/** 0 before the province is known. */
 export async function freightOf(
   db: Db,
   sellerId: string,
@@ -130,7 +130,7 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
     sellerHead: seller.head,
     ...more.order,
   }
-  const own = {
+  const parcel = {
     id: parcelId,
     orderId,
     side,
@@ -141,7 +141,12 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
     supplierName: seller.name,
     ...more.parcel,
   }
-  await insertRows(db, into(shopOrder, [order]), into(orderParcel, [own]), into(orderItem, items))
+  await insertRows(
+    db,
+    into(shopOrder, [order]),
+    into(orderParcel, [parcel]),
+    into(orderItem, items),
+  )
   await noteWords(db, orderId)
   await countUp(db, [{ shopId: seller.id, albumOrders: 1 }])
   if (buyer.id) await noteOrder(db, { side, shopIds: [seller.id], buyerId: buyer.id, orderId })
@@ -155,17 +160,17 @@ export function byColour(sold: SoldPost[]) {
     const key = JSON.stringify([one.seen.post.id, one.sku.color])
     colours.set(key, [...(colours.get(key) ?? []), one])
   }
-  return [...colours.values()].map((own) => {
-    const { seen, sku, price } = own[0]!
+  return [...colours.values()].map((sizes) => {
+    const [{ seen, ...first }] = sizes as [SoldPost]
     return {
       productId: seen.post.id,
       mainImage: coverOf(seen.post),
       productName: nameOf(seen.post),
       productCode: seen.post.code,
-      color: sku.color,
-      price: yuan(price),
-      num: sum(own, ({ num }) => num),
-      list: own.map(({ sku, num, price }) => ({
+      color: first.sku.color,
+      price: yuan(first.price),
+      num: sum(sizes, ({ num }) => num),
+      list: sizes.map(({ sku, num, price }) => ({
         color: sku.color,
         size: sku.size,
         sizeType: sku.sizeType,

@@ -1,34 +1,40 @@
 import { sql, type SQL } from 'drizzle-orm'
+import { bare } from '../../../db/columns'
 import type { Db } from '../../../db/connection'
 import { given, preparedSql } from '../../../db/prepared'
 import { orderItem, orderParcel, shopOrder } from '../../../db/schema'
 import { wordsOf } from '../../../db/schema/words'
 
-/** Each side finds an order by the other's name; by the own one it would find them all. */
+const goods = sql`(
+  select string_agg(distinct concat_ws(e'\\n', ${orderItem.name}, ${orderItem.code}), e'\\n')
+  from ${orderItem} where ${orderItem.orderId} = ${shopOrder.id})`
+
+/** Each side finds an order by the other's name: by their own they would find them all. */
 const rewrite = (which: SQL) => sql`
   with known as materialized (
-    select id, seller_id, seller_name, buyer_id, buyer_name,
-      concat_ws(e'\\n', remark, receiving_name, receiving_phone, (
-        select string_agg(distinct concat_ws(e'\\n', name, code), e'\\n')
-        from ${orderItem} where order_id = ${shopOrder.id})) as text
-    from ${shopOrder} where side = 'album' and ${which})
-  update ${orderParcel} set text = concat_ws(e'\\n', seller_name, buyer_name, known.text),
-    words = array(
+    select ${shopOrder.id} as id, ${shopOrder.sellerId} as seller, ${shopOrder.sellerName} as seller_name,
+      ${shopOrder.buyerId} as buyer, ${shopOrder.buyerName} as buyer_name, concat_ws(e'\\n',
+        ${shopOrder.remark}, ${shopOrder.receivingName}, ${shopOrder.receivingPhone}, ${goods}) as text
+    from ${shopOrder} where ${shopOrder.side} = 'album' and ${which})
+  update ${orderParcel}
+  set ${bare(orderParcel.text)} = concat_ws(e'\\n', seller_name, buyer_name, known.text),
+    ${bare(orderParcel.words)} = array(
       select distinct right(reader, 4) || word
-      from (values (seller_id, concat_ws(e'\\n', buyer_name, known.text)),
-        (buyer_id, concat_ws(e'\\n', seller_name, known.text))) side (reader, read),
+      from (values (seller, concat_ws(e'\\n', buyer_name, known.text)),
+        (buyer, concat_ws(e'\\n', seller_name, known.text))) side (reader, read),
         unnest(${wordsOf(sql`read`)}) word
       where reader <> '' and word <> '')
-  from known where order_id = known.id returning order_id`
+  from known where ${orderParcel.orderId} = known.id returning ${orderParcel.orderId}`
 
-const rewriteOne = preparedSql(rewrite(sql`id = ${given('orderId')}`))
+const rewriteOne = preparedSql(rewrite(sql`${shopOrder.id} = ${given('orderId')}`))
 const rewriteOld = preparedSql(
   rewrite(
-    sql`id in (select order_id from ${orderParcel} where side = 'album' and text = '' limit 2000)`,
+    sql`${shopOrder.id} in (select ${orderParcel.orderId} from ${orderParcel}
+      where ${orderParcel.side} = 'album' and ${orderParcel.text} = '' limit 2000)`,
   ),
 )
 
-/** Whoever writes what an order of posts is found by ends with this. */
+/** A change of names, goods or the receiver of an order ends with this. */
 export const noteWords = (db: Db, orderId: string) => rewriteOne(db, { orderId })
 
 /** Orders of a version that didn't search them. */

@@ -27,17 +27,17 @@ export function timeToSend() {
   return { refundTime, remindTime: nextReminder(refundTime) }
 }
 
-async function remindOrRefund(db: Db, order: Order, own: Parcel) {
+async function remindOrRefund(db: Db, order: Order, parcel: Parcel) {
   const tellSeller = async (title: string) =>
-    notifyOf(db, order, await itemsOf(db, order.id), own, own.supplierId, title)
-  const { refundTime, remindTime } = own
-  if (!refundTime || !isIn(own.state, 'unsent')) return
+    notifyOf(db, order, await itemsOf(db, order.id), parcel, parcel.supplierId, title)
+  const { refundTime, remindTime } = parcel
+  if (!refundTime || !isIn(parcel.state, 'unsent')) return
   if (refundTime <= now()) {
-    const returned = await refundAll(db, order, own, '商家超时未发货')
+    const returned = await refundAll(db, order, parcel, '商家超时未发货')
     await tellSeller(`订单超时未发货，￥${yuan(returned)}已自动退款给买家`)
   } else if (remindTime && remindTime <= now()) {
     const next = { remindTime: nextReminder(refundTime) }
-    await db.update(orderParcel).set(next).where(eq(orderParcel.id, own.id))
+    await db.update(orderParcel).set(next).where(eq(orderParcel.id, parcel.id))
     await tellSeller(`订单尚未发货，请在${dayText(refundTime)}前发货，逾期将自动退款给买家`)
   }
 }
@@ -56,8 +56,8 @@ export async function refundUnsent(db: Db) {
     )
     .limit(500)
   await eachOrder(db, due, async (tx, order) => {
-    const [own] = await parcelsOf(tx, order.id)
-    await remindOrRefund(tx, order, own!)
+    const [parcel] = await parcelsOf(tx, order.id)
+    await remindOrRefund(tx, order, parcel!)
   })
 }
 
