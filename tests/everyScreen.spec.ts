@@ -329,7 +329,7 @@ function visitsIn(made: World): Visits {
     'pages/home/batch/batch2': { query: { id: product.id } },
     'pages/home/batch/batch3': { query: { id: product.id } },
     'pages/home/batch/batch4': { query: { id: product.id } },
-    'pages/home/batch/skuAdd': { query: { type: 1 } },
+    'pages/home/batch/skuAdd': { query: { type: 'colour' } },
     'pages/shopMall/person/stock/kucunDet': { query: { ids: product.id } },
     'pages/kucun/kucunDet': { query: { ids: seller.posts[0]!.id } },
 

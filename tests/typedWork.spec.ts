@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { writeBook } from './billing'
 import { ask, peopleAt, type Person } from './people'
-import { phoneOf, top, userOf } from './phones'
+import { phoneOf, top as topOf, userOf } from './phones'
 import { choose, picture } from './pictures'
 
 const editor = '/pages/shopMall/creatpro/creatproduct'
@@ -12,7 +12,7 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
 }) => {
   const { seller, other } = await peopleAt(baseURL!)({ seller: { products: 1 }, other: {} })
   const page = await phoneOf(browser, seller)
-  const shown = top(page)
+  const shown = topOf(page)
   const tap = (name: string) => shown.getByRole('button', { name, exact: true }).first().click()
   const price = shown.getByLabel('M 折后价')
 
@@ -63,13 +63,13 @@ for (const [what, answer] of [
     const { seller } = await peopleAt(baseURL!)({ seller: {} })
     const page = await phoneOf(browser, seller)
     await page.goto(editor)
-    await top(page).getByPlaceholder('商品描述').fill('加厚的新款')
+    await topOf(page).getByPlaceholder('商品描述').fill('加厚的新款')
     await page.route('**/assets/sizetemplate-*.js', (route) => route.fulfill(answer))
     page.once('load', () => page.unroute('**/assets/sizetemplate-*.js'))
-    await top(page).getByRole('button', { name: '尺码对照表' }).click()
-    await expect(top(page).getByText('这里空空如也')).toBeVisible()
+    await topOf(page).getByRole('button', { name: '尺码对照表' }).click()
+    await expect(topOf(page).getByText('这里空空如也')).toBeVisible()
     await page.goBack()
-    await expect(top(page).getByPlaceholder('商品描述')).toHaveValue('加厚的新款')
+    await expect(topOf(page).getByPlaceholder('商品描述')).toHaveValue('加厚的新款')
   })
 
 type User = Awaited<ReturnType<typeof userOf>>

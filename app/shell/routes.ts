@@ -44,7 +44,7 @@ export type AnswerOf<P extends ScreenPath> = Rows[P] extends { answers: Answers<
   ? T
   : never
 
-type Windows = Table extends { windows: infer Rows } ? Rows : never
+type Windows = Table extends { windows: infer AllWindows } ? AllWindows : never
 export type WindowPath = keyof Windows & string
 
 type WindowProperties<P extends WindowPath> = Windows[P] extends {

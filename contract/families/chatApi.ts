@@ -53,7 +53,7 @@ export interface MassMessageRecord {
   time: number
 }
 
-export const chatRooms = {
+const chatRooms = {
   /** Opens the conversation with somebody, and begins it when there is none. */
   doGetChatObject: post({ userId: me, needContactId: id }, answers<ChatObject>()),
   /**
@@ -75,7 +75,7 @@ export const chatRooms = {
 /** "2": those that began with a message to many. */
 const listed = optional(oneOf('2'))
 
-export const inbox = {
+const inbox = {
   doGetMessageList: get(
     { userId: me, type: listed, ...paging },
     answers<{ list: ChatConversation[] }>(),
@@ -91,7 +91,7 @@ export const inbox = {
   }),
 }
 
-export const massMessages = {
+const massMessages = {
   groupSendMessage: post(
     { userId: me, message: text(1000), images: pictures(9), friendIds: ids(10_000) },
     undefined,

@@ -56,7 +56,7 @@ export interface FriendGroupSetting {
   pricePermissions: string
 }
 
-export interface AlbumPermission {
+interface AlbumPermission {
   userFriendId: string
   /** `albumPermissionsOf` reads it. */
   jurisdiction: AlbumPermissionCode

@@ -1,6 +1,7 @@
 import { id, int, me, needed, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
+import { watermarkKinds, type PlacedWatermark } from '../rules/watermark'
 
 /** A node of a shop's two-level category tree; goods and posts are filed under the second level. */
 export interface CategoryLabel {
@@ -40,8 +41,7 @@ export interface AlbumSizes {
 /** A watermark that is kept to be used again. */
 export interface LibraryWatermark {
   id: string
-  /** "1" text, "2" picture, "3" the code of the own shop. */
-  type: '1' | '2' | '3'
+  type: PlacedWatermark['type']
   /** The text, the address of the picture, or what the code says. */
   content: string
   /** Six digits without "#". */
@@ -112,7 +112,7 @@ export const labelApi = {
   addUserWatermark: post(
     {
       userId: me,
-      type: oneOf('1', '2', '3'),
+      type: oneOf(...Object.values(watermarkKinds)),
       content: text(1000),
       size: optional(int(1, 100)),
       color: text(7),

@@ -17,6 +17,7 @@ import {
   unspaced,
 } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
+import { deliveryMethods } from '../rules/albumOrder'
 import type { TrackingResult } from './mallOrderApi'
 import type { AlbumOrderPreview } from './shopCarApi'
 
@@ -298,7 +299,7 @@ export const orderApi = {
       userId: me,
       /** "-1": a customer without an account. */
       buyId: id,
-      deliveryMethod: oneOf('1', '2', '3'),
+      deliveryMethod: oneOf(...Object.values(deliveryMethods)),
       receivingId: text(40),
       receivingName: text(50),
       receivingPhone: text(30),

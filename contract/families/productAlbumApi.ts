@@ -28,7 +28,7 @@ import {
 import { seasons } from '../rules/seasons'
 import { audiences, shelfStates } from '../rules/shelf'
 import { sizeKinds, type SizeKindCode } from '../rules/sizeKinds'
-import type { PlacedWatermark } from '../rules/watermark'
+import { watermarkKinds, watermarkPlaces, type PlacedWatermark } from '../rules/watermark'
 
 /** A price that the viewer may see. The tag price comes first; the last one is what they pay. */
 export interface PostPriceLine {
@@ -50,7 +50,7 @@ export type AttrGroup =
 export interface ProductPost {
   id: string
   createUserId: string
-  /** It is the viewer's own. */
+  /** The viewer is its author. */
   isMe: boolean
   head: string
   name: string
@@ -67,14 +67,14 @@ export interface ProductPost {
   /** The first picture; for a video its cover. */
   mainImage: string
   video: string
-  /** Who may see it. */
+  /** A code of `audiences`. */
   jurisdiction: string
   state: string
   isLike: 0 | 1
   isCollection: 0 | 1
   priceList: PostPriceLine[]
   attrList: AttrGroup[]
-  /** Where it stands in its album: the next page begins `after` the last row's. */
+  /** Its place in the album: the next page begins `after` the last row's. */
   place: string
 }
 
@@ -165,7 +165,7 @@ export interface PostComment {
   userId: string
   head: string
   name: string
-  /** Whom it answers; "" for a comment of its own. */
+  /** The author of the comment that it answers; "" for none. */
   targetUserName: string
   content: string
   createTime: string
@@ -194,7 +194,7 @@ export interface VisibilityHistory {
   historyGroupId: string[]
   peopleList: ChosenFan[]
 }
-/** The same for the editor of existing posts. */
+/** The same choice for the editor of existing posts. */
 export interface GroupHistory {
   jurisdiction: string
   list: VisibilityGroup[]
@@ -241,7 +241,7 @@ export interface PostEditRecord extends PostPrices {
   /** Names of the chosen groups, comma-joined, none left out. */
   groupStr: string
   groupList: string[]
-  /** The same with their names, which may hold commas. */
+  /** Their names may hold commas. */
   groups: VisibilityGroup[]
   peopleList: ChosenFan[]
   labelNameList: string[]
@@ -305,10 +305,10 @@ const postForm = {
   watermarkList: optional(
     list(
       record({
-        /** "1" text, "2" a picture's address, "3" what a code says. */
-        type: oneOf('1', '2', '3'),
+        type: oneOf(...Object.values(watermarkKinds)),
+        /** The text, the address of the picture, or what the code says. */
         content: text(1000),
-        sorting: oneOf('1', '2', '3', '4', '5'),
+        sorting: oneOf(...Object.values(watermarkPlaces)),
         color: text(10),
         size: text(10),
         shadow: text(10),
@@ -349,7 +349,7 @@ const postForm = {
         skuStock: count,
         sizeType: sizeKind,
         sizeTotal: pieces,
-        /** Which one it was when the post was opened; its size may have got another name since. */
+        /** The id that it had when the post was opened; its size may have got another name since. */
         skuId: optional(id),
         /** The count when the post was opened; an equal `skuStock` leaves the stock alone. */
         loadedStock: count,

@@ -25,7 +25,7 @@ export interface SpaceAlbum {
   cover: string
   albumName: string
   introduce: string
-  /** How many pictures its goods show. */
+  /** The number of pictures of its goods. */
   imageNum: number
   jurisdiction: SpaceCode
   question: string
@@ -49,7 +49,7 @@ export interface SpaceProduct {
   mainImage: string
   imageList: string[]
   video: string
-  /** What the viewer may know; nothing of what they can't buy. */
+  /** The prices that the viewer may know; none of goods that they can't buy. */
   priceList: PostPriceLine[]
   state: Exclude<ShelfCode, '0'>
   createTime: string
@@ -124,7 +124,7 @@ export const spaceAlbumApi = {
     right: 'publish',
   }),
 
-  /** Whether the caller has answered the question already. */
+  /** The caller may have answered the question already. */
   doGetHistoricalLanding: get({ userId: me, spaceAlbumId: id }, answers<{ isLogin: boolean }>()),
   passwordVerification: post(
     { userId: me, spaceAlbumId: id, answer: needed(100, '请先输入答案') },

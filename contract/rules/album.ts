@@ -14,8 +14,14 @@ export const daysOfPeriod: Record<keyof typeof shownPeriods, number | undefined>
   month: 30,
 }
 
+/** How the values of a fact stand: as chips, as text, or as links to categories. */
+export const factKinds = { chips: '1', text: '2', categories: '3' } as const
+
 /** Something new said of a post, or an answer to a comment; with the codes of the wire. */
 export const remarkKinds = { comment: '3', answer: '2' } as const
 
 /** A post or a product comes among the favourites, or leaves them; with the codes of the wire. */
 export const markings = { add: '1', remove: '2' } as const
+
+/** A group of categories, or a category, as links name them. */
+export const categoryLevels = { group: 1, category: 2 } as const

@@ -84,3 +84,7 @@ export type OrderSide = keyof typeof orderSides
 
 /** An order is written by its buyer, or by its seller as a bill; with the codes of the wire. */
 export const orderWriters = { buyer: 1, seller: 2 } as const
+
+/** How the goods of a bill travel, with the codes of the wire. */
+export const deliveryMethods = { courier: '1', haulier: '2', pickup: '3' } as const
+export type DeliveryMethod = keyof typeof deliveryMethods

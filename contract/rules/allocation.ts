@@ -71,7 +71,7 @@ export interface AllocationFacts {
 }
 
 /** Somebody's roles in a trade; staff ask with their company's id too. */
-export function rolesIn({ kind, publisherId, takerId }: AllocationFacts, ids: string[]): Role[] {
+function rolesIn({ kind, publisherId, takerId }: AllocationFacts, ids: string[]): Role[] {
   if (ids.includes(publisherId)) return ['publisher', kind === 'demand' ? 'receiver' : 'sender']
   if (takerId && ids.includes(takerId)) return ['taker', kind === 'demand' ? 'sender' : 'receiver']
   return []

@@ -49,7 +49,7 @@ export function chatTextOf(typed: string, origin: string) {
   return wrapped(body)
 }
 
-export type ChatTextPart = { text: string } | { emoji: number } | { line: true }
+type ChatTextPart = { text: string } | { emoji: number } | { line: true }
 
 /**
  * Reads a message that travelled: its wrapper, its emoji and its line ends are known, everything else

@@ -3,7 +3,7 @@ import { keysOf } from './steps'
 /** The people whom somebody follows, and those who follow them, with the codes of the wire and the tables. */
 export const relationKinds = { follows: '1', fans: '2' } as const
 export type RelationKind = keyof typeof relationKinds
-export type RelationCode = (typeof relationKinds)[RelationKind]
+type RelationCode = (typeof relationKinds)[RelationKind]
 
 /** The wire's codes for two people who keep their albums from each other. */
 const albumPermissions = {

@@ -17,7 +17,6 @@ export const inSpacesAlone = { post: '3', product: '' } as const
 /** Who may see it, with the codes of the wire; `some` and `others` go by a list of people. */
 export const audiences = { everybody: '0', nobody: '1', some: '2', others: '3' } as const
 export type Audience = keyof typeof audiences
-export type AudienceCode = (typeof audiences)[Audience]
 
 /** Whether it goes by a list of people. */
 export const namesPeople: Record<Audience, boolean> = {

@@ -1,10 +1,21 @@
+/** A text, a picture, or the code of the seller's album; with the codes of the wire. */
+export const watermarkKinds = { text: '1', picture: '2', code: '3' } as const
+/** Where it stands on a picture, with the codes of the wire. */
+export const watermarkPlaces = {
+  topLeft: '1',
+  topRight: '2',
+  centre: '3',
+  bottomLeft: '4',
+  bottomRight: '5',
+} as const
+
 /** A watermark as it was placed on a picture. */
 export interface Watermark {
-  /** 1 text, 2 picture, 3 the seller's code. */
+  /** A code of `watermarkKinds`. */
   type: number | string
   /** The text, or the key of the stored picture. */
   content: string
-  /** 1 top left, 2 top right, 3 centre, 4 bottom left, 5 bottom right. */
+  /** A code of `watermarkPlaces`. */
   sorting: number | string
   /** Six digits, with or without "#". */
   color?: string
@@ -18,10 +29,10 @@ export interface Watermark {
   rotate?: number | string
 }
 
-/** One of a post, as its form sends it. */
+/** A watermark of a post, as its form sends it. */
 export interface PlacedWatermark extends Omit<Watermark, 'type' | 'sorting' | 'size'> {
-  type: '1' | '2' | '3'
-  sorting: '1' | '2' | '3' | '4' | '5'
+  type: (typeof watermarkKinds)[keyof typeof watermarkKinds]
+  sorting: (typeof watermarkPlaces)[keyof typeof watermarkPlaces]
   size?: string
 }
 

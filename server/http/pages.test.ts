@@ -129,8 +129,8 @@ async function fillLists({ shop, store, buyer, team, staffId }: any): Promise<st
   await db.update(schema.post).set({ createTime: daysAgo(id) })
   const down = and(eq(ownerId, shop.id), sql`${day(id)} < 3`)
   await db.update(schema.post).set({ state: '0' }).where(down)
-  for (const day of ['2026-01-01', '2026-01-02', '2026-01-03'])
-    await countUp(db, [{ shopId: shop.id, day, albumOrders: 1 }])
+  for (const past of ['2026-01-01', '2026-01-02', '2026-01-03'])
+    await countUp(db, [{ shopId: shop.id, day: past, albumOrders: 1 }])
   return gift!.id
 }
 

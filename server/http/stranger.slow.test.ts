@@ -167,7 +167,7 @@ test('a stranger who tries everything reads no secret and changes nothing of oth
     const tries = rows.map((row, nth) =>
       fieldsOf(fields, row, nth, verb === 'get' && nth % 2 === 0),
     )
-    const different = new Set(tries.map((fields) => JSON.stringify(fields)))
+    const different = new Set(tries.map((sent) => JSON.stringify(sent)))
     const tell = async (sent: string) => {
       const { status, text } = await call(entry, stranger.user.token, JSON.parse(sent))
       const told = `${sent} ${text.slice(0, 200)}`

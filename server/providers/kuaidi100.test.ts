@@ -89,9 +89,9 @@ test.each([
   ['a number that no courier has', { ...parcel, number: 'SF1' }, {}, 'never', '700'],
   ['no phone where one is needed', { ...parcel, phone: '' }, {}, 'never', 'phone'],
   ['a wrong key', parcel, { KUAIDI100_KEY: 'wrong' }, 'later', '600'],
-])('%s can’t be followed', async (_what, parcel, wrong, state, trouble) => {
+])('%s can’t be followed', async (_what, followed, wrong, state, trouble) => {
   for (const [name, value] of Object.entries(wrong)) vi.stubEnv(name, value)
-  const said = await connectKuaidi100()!.follow(parcel)
+  const said = await connectKuaidi100()!.follow(followed)
   expect(said).toEqual({ state, trouble: expect.stringContaining(trouble) })
   played.faults.splice(0)
 })

@@ -122,8 +122,8 @@ export function connectWechatAccount(): WechatAccount | undefined {
       return { appId: app.id, timestamp, nonceStr, signature }
     },
 
-    async send(loans, { id, fields }, { id: messageId, openId, url, facts }) {
-      const data = fields.map(({ name, fact }) => [name, { value: fitting(name, facts[fact]) }])
+    async send(loans, { id, fields }, { id: messageId, openId, url, facts: told }) {
+      const data = fields.map(({ name, fact }) => [name, { value: fitting(name, told[fact]) }])
       const message = {
         touser: openId,
         template_id: id,
@@ -150,7 +150,7 @@ export function wechatTemplate(setting: string): WechatTemplate | undefined {
   const [, id = '', list = ''] = /^([\w-]+):(.+)$/.exec(given.trim()) ?? []
   const fields = list.split(',').flatMap((part) => {
     const [name = '', said] = part.trim().split('=')
-    const fact = facts.find((fact) => fact === said)
+    const fact = facts.find((known) => known === said)
     return /^\w+$/.test(name) && fact ? [{ name, fact }] : []
   })
   if (id && fields.length === list.split(',').length) return { id, fields }

@@ -256,7 +256,11 @@ async function makeProducts(db: Db, ownerId: string, owner: string, wish: Person
       })),
     )
     await db.insert(sku).values(rows)
-    products.push({ id, name, skus: rows.map(({ id, color, size }) => ({ id, color, size })) })
+    products.push({
+      id,
+      name,
+      skus: rows.map((row) => ({ id: row.id, color: row.color, size: row.size })),
+    })
   }
   await refreshListings(db, products)
   return products

@@ -10,23 +10,26 @@ import {
   type RouteRow,
   shown,
   text,
+  word,
   yesNo,
 } from '@/shell/rows'
 import type { PostSpecDetail } from '@contract/families/productAlbumApi'
-import type { PlacedWatermark } from '@contract/rules/watermark'
+import { categoryLevels, postMedia } from '@contract/rules/album'
+import { priceTypes } from '@contract/rules/priceTypes'
+import { watermarkPlaces, type PlacedWatermark } from '@contract/rules/watermark'
 import type { BillBuyer } from './bills/billBuyer'
 import type { Visibility } from './editor/visibility'
 
-/** `type` 1: a video; `imgLink`: addresses of pictures that it begins with, comma-joined. */
+/** `imgLink`: addresses of pictures with which it begins, comma-joined. */
 const newPost = {
-  type: maybe(oneOf(0, 1)),
+  type: maybe(word(postMedia)),
   teamId: maybe(text),
   spaceId: maybe(text),
   imgLink: maybe(text),
 }
 /** Ids of mall products, comma-joined. */
 const chosenProducts = { id: text }
-const placeOfWatermark = oneOf('1', '2', '3', '4', '5')
+const placeOfWatermark = oneOf(...Object.values(watermarkPlaces))
 
 export const albumRoutes = {
   'pages/home/gallery': {
@@ -59,29 +62,33 @@ export const albumRoutes = {
   },
   'pages/home/detail': {
     screen: () => import('./screens/PostDetail.vue'),
-    /** 1 opens the buying sheet at once. */
-    query: { id: text, buy: maybe(oneOf(0, 1)) },
+    /** `now` opens the buying sheet at once. */
+    query: { id: text, buy: maybe(word({ later: 0, now: 1 })) },
     title: '详情',
     shape: 'posts',
   },
   'pages/home/classify': {
     screen: () => import('./screens/CategoryPosts.vue'),
     shape: 'posts',
-    /** `name` tells a category of the first level (1) or of the second; `lid` is its id, or a list of ids as JSON. */
-    query: { id: text, name: text, type: maybe(oneOf(1, 2)), lid: maybe(text) },
+    /** `name` tells a group of categories, or a category; `lid` is its id, or a list of ids as JSON. */
+    query: {
+      id: text,
+      name: text,
+      type: maybe(word(categoryLevels)),
+      lid: maybe(text),
+    },
     buttons: [{ text: '分享' }],
     pullDown: true,
   },
   'pages/home/complain': {
     screen: () => import('./screens/Complaint.vue'),
-    // 2: about the seller.
-    query: { type: maybe(oneOf(2)), sellerId: maybe(text) },
+    query: { type: maybe(word({ aboutSeller: 2 })), sellerId: maybe(text) },
     title: '反馈',
   },
   'pages/home/photos': { screen: () => import('./screens/AlbumPictures.vue'), title: '图集' },
   'pages/home/photo': {
     screen: () => import('./screens/ShopPictures.vue'),
-    query: { productType: maybe(oneOf(1, 2)), spaceAlbumId: maybe(text) },
+    query: { productType: maybe(word(priceTypes)), spaceAlbumId: maybe(text) },
     title: '图集',
   },
   'pages/home/tutorialMessage': {
@@ -128,8 +135,7 @@ export const albumRoutes = {
   },
   'pages/home/batch/skuAdd': {
     screen: () => import('./screens/NewVariantName.vue'),
-    /** A colour or a size. */
-    query: { type: oneOf(1, 2) },
+    query: { type: word({ colour: 1, size: 2 }) },
     title: '添加规格',
     buttons: [{ text: '完成', finishes: true }],
   },
@@ -197,8 +203,8 @@ export const albumRoutes = {
       share: maybe(yesNo),
       /** The copy goes to teams. */
       isTeam: maybe(oneOf(1)),
-      /** What follows an edit: back to its list, or on to the mall. */
-      types: maybe(oneOf('fenlei', 'bj', 'upstore')),
+      /** An edit leads back at once, or on to the mall; otherwise it stays open. */
+      types: maybe(word({ back: 'fenlei', backToCards: 'bj', mall: 'upstore' })),
     },
     title: '编辑',
     shape: 'form',
@@ -227,7 +233,7 @@ export const albumRoutes = {
   },
   'pages/essay/watermark/watermarkAddText': {
     screen: () => import('./screens/WatermarkText.vue'),
-    /** Where it is placed at once; without a place it is kept in the library. */
+    /** `px`: the place to which it goes at once; without one it is kept in the library. */
     query: { px: maybe(placeOfWatermark) },
     answers: answers<PlacedWatermark>(),
     title: '添加文字',

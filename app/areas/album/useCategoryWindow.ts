@@ -11,7 +11,7 @@ export function useCategoryWindow() {
     const { labelList: groups } = reply.data
     if (!groups.length) return false
     const chosen = await askWindow('pages/home/subnvue/classify', { groups })
-    if (chosen) openScreen('pages/home/classify', { id: userId, type: 2, ...chosen })
+    if (chosen) openScreen('pages/home/classify', { id: userId, type: 'category', ...chosen })
     return true
   }
 }

@@ -7,7 +7,7 @@ import { store } from '@/session/store'
 import { toast } from '@/shell/feedback'
 
 /** A message as it leaves the phone, and as the phone keeps it until then. */
-export interface SentFrame {
+interface SentFrame {
   jsonType: 1
   chatType: number
   chatObjectId: string

@@ -23,7 +23,7 @@ import { tell } from '@/shell/feedback'
 import { onHide, onShow, useScreen } from '@/shell/screen'
 
 /** A conversation as it was read, with the name under which the user speaks there. */
-export interface Opened {
+interface Opened {
   chatObjectId: string
   userId: string
   name: string

@@ -6,9 +6,9 @@ export function usePublishPost() {
   const { openScreen } = useScreen()
   return async () => {
     const type = await chooseAction([
-      { text: '发布图文', value: 0 },
-      { text: '发布视频', value: 1 },
+      { text: '发布图文', value: 'pictures' },
+      { text: '发布视频', value: 'film' },
     ])
-    if (type !== undefined) openScreen('pages/essay/essayRelease', { type })
+    if (type) openScreen('pages/essay/essayRelease', { type })
   }
 }

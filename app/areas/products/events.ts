@@ -1,4 +1,3 @@
-import type { ProductPost } from '@contract/families/productAlbumApi'
 import type { SpecNames } from '@contract/families/shopProductApi'
 import type { Product } from './productWords'
 
@@ -17,11 +16,6 @@ declare module '@/shell/events' {
     /** Goods of another shop were taken into the own one. */
     productTaken: void
     updateSpecsName: SpecNames
-    /** Tells the album's lists: 1 a post has left, 2 one was edited, 3 read all again, 4 the head changed. */
-    isRefreshByHome:
-      { type: 1; id: string } | { type: 2; id: string; data: ProductPost } | { type: 3 | 4 }
-    /** A post came among the favourites, or left them. */
-    postMarked: Pick<ProductPost, 'id' | 'isCollection'>
     /** A size chart or an after-sale picture was added. */
     templateAdded: void
   }

@@ -2,7 +2,7 @@ import '@/shell/events'
 
 declare module '@/shell/events' {
   interface AppEvents {
-    /** Goods of the mall front were put into a space. */
-    removeShop: void
+    /** Goods came into a space, or left it. */
+    spaceChanged: void
   }
 }

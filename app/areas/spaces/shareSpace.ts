@@ -1,17 +1,16 @@
-import type { SpaceDetail } from '@contract/families/spaceAlbumApi'
 import { cardPage } from '@contract/rules/shareLinks'
+import type { SpaceDetail } from './reads'
+import { readPosts } from '@/areas/album/posts/reads'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { toast, whileBusy } from '@/shell/feedback'
-import { request, succeeded } from '@/server/request'
+import { succeeded } from '@/server/request'
 
 /** Sends a space to somebody at WeChat, who meets its question there. */
 export async function shareSpace(space: SpaceDetail, owned: boolean) {
-  if (space.jurisdiction === '1') return toast('私密相册不允许分享')
-  if (space.jurisdiction === '2' && !owned) return toast('加密相册不允许分享')
-  const page = { queryType: 2, limit: 10, offset: 1 } as const
-  const path = '/api/productAlbumApi/doGetUseProductAlbumList'
-  const reply = await whileBusy(() => request.get(path, page))
+  if (space.jurisdiction === 'private') return toast('私密相册不允许分享')
+  if (space.jurisdiction === 'guarded' && !owned) return toast('加密相册不允许分享')
+  const reply = await whileBusy(() => readPosts({ limit: 10, offset: 1 }))
   if (!succeeded(reply)) return
   if (!reply.data.list.length) return toast('暂无商品可分享')
   await miniProgramCard({

@@ -1,4 +1,4 @@
-import type { SpaceProduct } from '@contract/families/spaceAlbumApi'
+import { shelfStates } from '@contract/rules/shelf'
 import { usePostSheet } from '@/areas/album/posts/usePostSheet'
 import { readWholeProduct } from '@/areas/products/reads'
 import { useSpecSheet } from '@/areas/products/useSpecSheet'
@@ -11,23 +11,21 @@ import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
 import { reactive } from 'vue'
 import './events'
+import { readSpaceGoods, type SpaceGoods } from './reads'
 
-/** The goods of a space with what can be done about them. `changed`: its counts may be others now. */
+/** The goods of a space, and the deeds for them. `changed`: its counts may be others now. */
 export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
   const { askWindow, openScreen } = useScreen()
-  const wish = reactive({ queryKey: '', sort: '1' as '1' | '2' })
-  const list = usePagedList<SpaceProduct>(
-    (page, options) => {
-      const fields = { spaceAlbumId, ...wish, ...page }
-      return request.get('/api/spaceAlbumApi/doGetSpaceProductList', fields, options)
-    },
+  const wish = reactive({ queryKey: '', order: 'newest' as 'newest' | 'oldest' })
+  const list = usePagedList(
+    (page, options) => readSpaceGoods({ spaceAlbumId, ...wish, ...page }, options),
     { key: 'id', endText: '没有更多了', later: true },
   )
   const buying = useSpecSheet()
   const specs = usePostSheet()
 
   onEvent('spaceGoodsChanged', () => void list.restart())
-  onEvent('removeShop', () => {
+  onEvent('spaceChanged', () => {
     void list.restart()
     changed()
   })
@@ -39,28 +37,29 @@ export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
     buying,
     specs,
     turn() {
-      wish.sort = wish.sort === '1' ? '2' : '1'
+      wish.order = wish.order === 'newest' ? 'oldest' : 'newest'
       void list.restart()
     },
-    async pin(row: SpaceProduct) {
-      const up = row.state === '1'
-      const fields = { shopProId: row.shopProductId, state: up ? '2' : '1' } as const
+    async pin(row: SpaceGoods) {
+      const up = row.state === 'on'
+      const state = up ? 'pinned' : 'on'
+      const fields = { shopProId: row.shopProductId, state: shelfStates[state] }
       const path = '/api/shoppingMall/updateProductState'
       if (!succeeded(await whileBusy(() => request.post(path, fields)))) return
       toast(up ? '置顶成功' : '取顶成功')
-      row.state = fields.state
+      row.state = state
       if (up) list.rows = [row, ...list.rows.filter(({ id }) => id !== row.id)]
     },
-    edit: ({ id }: SpaceProduct) =>
+    edit: ({ id }: SpaceGoods) =>
       openScreen('pages/shopMall/creatpro/creatproduct', { id, spaceAlbumId }),
-    save: ({ imageList }: SpaceProduct) =>
+    save: ({ imageList }: SpaceGoods) =>
       whileBusy(() => saveAndTell(imageList, '已保存至相册'), '保存中'),
-    async share({ id }: SpaceProduct) {
+    async share({ id }: SpaceGoods) {
       const reply = await readWholeProduct(id)
       if (!succeeded(reply)) return
       void askWindow('popups/share', { product: toShareRecord(reply.data), stamps: true })
     },
-    async remove({ id: productId }: SpaceProduct) {
+    async remove({ id: productId }: SpaceGoods) {
       if (!(await ask('确认删除', { ok: '删除' }))) return
       const path = '/api/spaceAlbumApi/deleteSpaceAlbumProduct'
       if (!succeeded(await whileBusy(() => request.post(path, { productId })))) return
@@ -70,4 +69,3 @@ export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
     },
   }
 }
-export type SpaceGoods = ReturnType<typeof useSpaceGoods>

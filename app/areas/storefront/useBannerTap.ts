@@ -50,7 +50,7 @@ export function useBannerTap({ header, banners, loadHeader }: MallHome) {
         if (!address) return
         addresses.push(address)
       }
-      if (await save(addresses)) emitEvent('isRefreshByHome', { type: 4 })
+      if (await save(addresses)) emitEvent('albumChanged', { what: 'head' })
     }, '图片上传中')
   }
 

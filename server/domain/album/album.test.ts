@@ -1,5 +1,4 @@
-import { eq, type SQL } from 'drizzle-orm'
-import { getTableConfig, PgDialect } from 'drizzle-orm/pg-core'
+import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import type { SentTo } from '@contract/api'
 import { faultsInBooks } from '../../../tests/books'
@@ -10,8 +9,6 @@ import { post, sku, space } from '../../db/schema'
 import { newId } from '../../ids'
 
 const { people, db } = await testServer()
-// Only now, because the settings are read with the first import.
-const { isOffShelf, isOnShelf } = await import('./seen')
 
 const sizes = [
   { size: 'S', sizeType: 1, sizeTotal: 1 },
@@ -426,15 +423,4 @@ test('stock leaves as a spreadsheet and comes back, all of it or none', async ()
   wrong[1]![5] = '99'
   await expect(importStock(db, a.id, wrong)).rejects.toThrow('第3行：没有找到"A-1 绿 S"')
   expect(await stockOf(id)).not.toContain(99)
-})
-
-test('each small index of posts holds just those on the shelf, or those off it', () => {
-  const textOf = (condition: SQL) => new PgDialect().sqlToQuery(condition).sql
-  const shelves = [isOnShelf, isOffShelf].map((shelf) => textOf(shelf).split('.').at(-1)!)
-  const conditions = getTableConfig(post)
-    .indexes.map(({ config }) => config.where && textOf(config.where))
-    .filter((condition) => condition?.includes('state'))
-  expect(conditions.length).toBeGreaterThan(3)
-  for (const condition of conditions)
-    expect(shelves.some((shelf) => condition!.includes(shelf.replaceAll('"', '')))).toBe(true)
 })

@@ -12,7 +12,7 @@ const seenPosts = preparedSql<{ all: number; new: number }>(sql`
   from ${audience} ${bond}
   where ${audience.ownerId} = ${given('ownerId')} and ${audience.posts} > 0 and ${shows}`)
 
-/** How many posts of an album somebody sees, and how many of them are new. */
+/** Counts the posts of an album that somebody sees, and the new ones among them. */
 export async function postsSeen(db: Db, userId: string, ownerId: string) {
   const [counts] = await seenPosts(db, { userId, ownerId, since: daysAgo(newDays) })
   return counts!

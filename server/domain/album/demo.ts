@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { audiences, shelfStates } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
+import { watermarkKinds } from '@contract/rules/watermark'
 import { bare } from '../../db/columns'
 import {
   favourite,
@@ -23,7 +24,6 @@ import { audienceOf, everybody, type Choice } from '../people/audiences'
 import { placePosts } from './places'
 import { shelvePost } from './publishing'
 
-/** What sellers write under their pictures. */
 const texts: ((name: string, praise: string) => string)[] = [
   (name, praise) => `新款到仓🔥 ${name}\n${praise}，现货今天下单今天发`,
   (name, praise) => `${praise}。\n${name}，细节图放后面了，自己翻`,
@@ -60,7 +60,7 @@ function pricesOf({ price }: StoredProduct, more = 0) {
   ]
 }
 
-/** From whom they took over how many posts with pictures, and what they earn a piece, in yuan. */
+/** Sellers who took over so many posts of another, and earn so many yuan a piece. */
 const resellers: Record<string, { from: string; count: number; more: number }> = {
   小满优选: { from: '林夕女装', count: 8, more: 20 },
   阿May穿搭日记: { from: '林夕女装', count: 5, more: 30 },
@@ -118,11 +118,11 @@ function planned({ people, products }: DemoWorld, groups: Record<string, string>
     const first = name === '林夕女装'
     return own
       .slice(0, first ? 26 : 12)
-      .map((goods, i): Planned => {
+      .map((one, i): Planned => {
         const choice = first && i % 8 === 3 ? only('批发客户', '代理') : undefined
         return {
           owner: name,
-          product: goods,
+          product: one,
           daysAgo: 0.05 + i * 1.4,
           choice,
           top: i === 5,
@@ -157,10 +157,10 @@ async function store(
       n,
     }
   })
-  const audiences = new Map<string, string>()
+  const audienceIds = new Map<string, string>()
   for (const { owner, choice = everybody } of rows) {
     const key = owner + choice.kind
-    if (!audiences.has(key)) audiences.set(key, await audienceOf(db, idOf(owner), choice))
+    if (!audienceIds.has(key)) audienceIds.set(key, await audienceOf(db, idOf(owner), choice))
   }
   const filed = await db
     .select({
@@ -188,7 +188,7 @@ async function store(
         images,
         originals: images,
         categories: own ? (categories.get(one.id) ?? []) : [],
-        audienceId: audiences.get(owner + (plan.choice ?? everybody).kind)!,
+        audienceId: audienceIds.get(owner + (plan.choice ?? everybody).kind)!,
         state: plan.top ? shelfStates.pinned : shelfStates.on,
         prices,
         typedPrices: prices,
@@ -246,7 +246,7 @@ async function store(
   return rows
 }
 
-/** What people say and like; sellers answer some of it. */
+/** Comments and likes; sellers answer some of them. */
 const seedTalk = async (
   db: Parameters<DemoStep>[0],
   { people, idOf, daysAgo }: DemoWorld,
@@ -299,12 +299,12 @@ export const seed: DemoStep = async (db, world) => {
     posts
       .filter((one) => one.owner === from && !one.choice && !one.product.film)
       .slice(-count)
-      .map(({ id, product, daysAgo }) => ({
+      .map((plan) => ({
         owner,
-        product,
-        source: id,
+        product: plan.product,
+        source: plan.id,
         more,
-        daysAgo: daysAgo / 2,
+        daysAgo: plan.daysAgo / 2,
       })),
   )
   await seedTalk(db, world, [...posts, ...(await store(db, world, copies))])
@@ -320,7 +320,13 @@ export const seed: DemoStep = async (db, world) => {
       lastAudienceId: sql`(select ${post.audienceId} from ${post} where ${post.id} = ${last.id})`,
     })
     .where(eq(shop.userId, userId))
-  const mark = { userId, type: '1' as const, color: 'FFFFFF', shadow: '60', transparency: '80' }
+  const mark = {
+    userId,
+    type: watermarkKinds.text,
+    color: 'FFFFFF',
+    shadow: '60',
+    transparency: '80',
+  }
   await db
     .insert(libraryWatermark)
     .values({ ...mark, id: newId(), content: '林夕女装 实拍', size: '36' })

@@ -44,7 +44,6 @@ async function onMallAlready(db: Db, shopId: string, postId: string) {
 
 export const alreadyListed = '该商品已上架'
 
-/** Whether the mall front shows an own post. */
 export async function isOnFront(db: Db, { shopId }: Caller, postId: string) {
   const listed = await onMallAlready(db, shopId, postId)
   return listed !== undefined && isShown(listed)

@@ -86,7 +86,7 @@ const postsWith = prepared((db) =>
 type Viewer = Pick<Caller, 'userId'>
 export type SeenPost = Awaited<ReturnType<typeof postsWith>>[number]
 
-/** Those of the posts that a viewer may see, with what they may know of them. */
+/** Posts by their ids, as far as a viewer may see them and know their prices. */
 export async function postsFor(db: Db, { userId }: Viewer, ids: string[]) {
   const rows = ids.length ? await postsWith(db, { userId, ids }) : []
   return new Map(rows.map((row) => [row.post.id, row]))
@@ -99,7 +99,7 @@ export const postFor = async (db: Db, viewer: Viewer, id: string) =>
 export const coverOf = ({ images, video }: { images: string[]; video: string }) =>
   images[0] ?? (video && `${video}?x-oss-process=video/snapshot,t_1000,f_jpg,w_0,h_0,m_fast`)
 
-/** What a post is called where it is sold: without a name by its first words. */
+/** The name of a post where it is sold; without one its first words. */
 export const nameOf = ({ name, content }: { name: string; content: string }) =>
   name || [...content].slice(0, 50).join('')
 

@@ -91,7 +91,7 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
   return id
 }
 
-/** What the form leaves out stays as it was. */
+/** A field that the form leaves out stays as it was. */
 export async function editPost(db: Db, caller: Caller, form: EditForm) {
   const old = await ownPost(db, caller.userId, form.id)
   const before = await skusOf(db, old.id)

@@ -57,7 +57,7 @@ const inTeamOfViewer = (which: SQL) => sql`exists (
 /** Whoever brings a post into a team shows it to all its members; staff are there for their company. */
 export const inOwnTeam = inTeamOfViewer(sql`true`)
 
-/** How the viewer stands to the owner of an audience, the other way round. */
+/** The viewer's own wishes about the owner of an audience. */
 const wish = alias(relation, 'wish')
 
 /**
@@ -71,7 +71,7 @@ export const shows: SQL = sql`(${sees} and not exists (select 1 from ${relation}
  * The codes of the prices that the viewer may know: those of their group, and of these the tag price
  * alone for who doesn't follow.
  */
-export const pricesOpen = sql<number[]>`case
+const pricesOpen = sql<number[]>`case
   when ${audience.ownerId} = ${viewer} then array[${sql.raw(postPrices.map(({ code }) => code).join())}]
   else array(
     select code from unnest(coalesce(
@@ -81,7 +81,7 @@ export const pricesOpen = sql<number[]>`case
     where ${isFan} or code = 1 order by code)
   end`
 
-/** The same for a post: one that is shown in a team alone may have been brought there without its prices. */
+/** The prices of a post that is shown in a team alone may have been left out there. */
 export const pricesOfPost = sql<
   number[]
 >`case when ${sees} or ${inTeamOfViewer(sql`${teamPost.priced}`)} then ${pricesOpen} else '{}' end`
@@ -98,8 +98,8 @@ export const levelOpen = sql<string>`coalesce((
       where ${priceApplication.companyId} = ${audience.ownerId}
         and ${priceApplication.userId} = ${viewer} and ${priceApplication.state} = 'granted'))), '')`
 
-/** Which prices of a post a viewer may know. */
-export interface KnownPrices {
+/** The prices of a post that a viewer may know. */
+interface KnownPrices {
   codes: number[]
   tenths: string
   post: { customName: string }

@@ -46,7 +46,7 @@ const sellsBeyond = prepared((db) =>
     .from(shop)
     .where(sql`${shop.userId} = ${given('ownerId')}`),
 )
-/** Whether somebody takes orders for what isn't there yet. */
+/** Some sellers take orders for goods that aren't there yet. */
 export const beyondStock = async (db: Db, ownerId: string) =>
   (await sellsBeyond(db, { ownerId }))[0]?.beyond ?? false
 
@@ -135,7 +135,6 @@ function ofProduct(seen: SeenProduct): PostSpecDetail {
   }
 }
 
-/** The same for the buy window. */
 export async function buyDetail(db: Db, caller: Caller, id: string): Promise<PostBuyDetail> {
   const spec = await specDetail(db, caller, id)
   const paid = (lines: PostPriceLine[]) => lines.at(-1)?.price ?? ''

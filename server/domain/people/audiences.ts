@@ -60,7 +60,7 @@ async function groupsWith(db: Db, ownerId: string, ids: string[]) {
   return ids.includes(ownerId) ? [first, ...others] : others
 }
 
-export interface ChosenAudience {
+interface ChosenAudience {
   kind: string
   groups: VisibilityGroup[]
   people: ChosenFan[]

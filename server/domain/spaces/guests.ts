@@ -34,7 +34,6 @@ async function guestAt(db: Db, spaceId: string, { userId, shopId }: Caller) {
   return { mayEnter: !isGuarded || Boolean(guest.passed), answer }
 }
 
-/** Whether somebody may enter a space without being asked. */
 export const hasPassed = async (db: Db, caller: Caller, spaceId: string) =>
   (await guestAt(db, spaceId, caller)).mayEnter
 

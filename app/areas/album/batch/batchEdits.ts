@@ -1,6 +1,6 @@
 import type { AccountKind } from '@contract/rules/account'
 
-/** What can be done to many products at once; the last ones only by the head of a company. */
+/** The changes that many products can have at once, the last ones only from the head of a company. */
 const edits = [
   { value: 'pin', text: '批量置顶' },
   { value: 'unpin', text: '批量取顶' },

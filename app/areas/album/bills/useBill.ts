@@ -8,20 +8,7 @@ import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBuyer } from './billBuyer'
-
-const blank = {
-  deliveryMethod: 1 as 1 | 2 | 3,
-  freight: '',
-  remark: '',
-  namesShipper: false,
-  shipperName: '',
-  shipperPhone: '',
-  isPay: 0 as 0 | 1,
-  isDeliver: false,
-  logisticsCompany: '',
-  logisticsCode: '',
-  logisticsNumber: '',
-}
+import { emptyBill, readDraft, sentBill } from './billForm'
 
 const goodsCents = (products: PendingBillProduct[]) =>
   products
@@ -32,9 +19,10 @@ const goodsCents = (products: PendingBillProduct[]) =>
 export function useBill(copiedId: string | undefined) {
   const { openScreen } = useScreen()
   const buyer = useDraft<BillBuyer | undefined>('buyer', undefined)
-  /** Of an earlier order, from which this bill was begun. */
+  /** The buyer of an earlier order, from which this bill was begun. */
   const copied = useDraft<BilledBuyer | undefined>('copied', undefined)
-  const form = useDraft('form', blank)
+  const form = useDraft('form', emptyBill)
+  form.value = readDraft(form.value)
   /** From then on the server's freight isn't asked any more. */
   const freightTyped = useDraft('freightTyped', false)
 
@@ -85,26 +73,13 @@ export function useBill(copiedId: string | undefined) {
 
   const create = useSubmitOnce(async () => {
     const to = buyer.value
-    const { namesShipper: _, isDeliver, ...filled } = form.value
-    const { logisticsCompany, logisticsCode, logisticsNumber } = filled
+    const { isDeliver, logisticsCode, logisticsNumber } = form.value
     if (!to) return toast('请选择客户')
     if (!products.value.length) return toast('请选择商品')
     if (isDeliver && !logisticsCode && !logisticsNumber.trim()) return toast('请物流信息')
-    const label = { logisticsCompany, logisticsCode, logisticsNumber }
-    const none = { logisticsCompany: '', logisticsCode: '', logisticsNumber: '' }
-    const reply = await whileBusy(() =>
-      request.postJson('/api/orderApi/sellerCreateOrder', {
-        ...filled,
-        ...(isDeliver ? label : none),
-        isDeliver: isDeliver ? 1 : 0,
-        buyId: to.buyId,
-        receivingId: to.id ?? copied.value?.receivingId,
-        receivingName: to.name || copied.value?.receivingName,
-        receivingPhone: to.phone ?? copied.value?.receivingPhone,
-        receivingAddress: to.allAddress ?? copied.value?.receivingAddress,
-        orderTotalAmount: total.value.amount,
-      }),
-    )
+    const orderTotalAmount = total.value.amount
+    const bill = { ...sentBill(form.value, to, copied.value), orderTotalAmount }
+    const reply = await whileBusy(() => request.postJson('/api/orderApi/sellerCreateOrder', bill))
     // Another phone may have changed the goods. After a lost reply they stay, because the same tap
     // again leads to the order that was made.
     if (!succeeded(reply)) return reply.code ? load() : undefined
@@ -113,14 +88,19 @@ export function useBill(copiedId: string | undefined) {
 
   watch(
     () => form.value.namesShipper,
-    (on) => on || Object.assign(form.value, { shipperName: '', shipperPhone: '' }),
+    (isNamed) => {
+      if (isNamed) return
+      form.value.shipperName = ''
+      form.value.shipperPhone = ''
+    },
   )
   onAnswer('pages/my/address/addressOther', ({ id, name, phone, allAddress }) => {
     buyer.value = { buyId: '-1', id, name, phone, allAddress }
   })
   onAnswer('pages/order/billing/billingUser', (picked) => (buyer.value = picked))
   const chooseCourier = useCourierPick(({ name, code }) => {
-    Object.assign(form.value, { logisticsCompany: name, logisticsCode: code })
+    form.value.logisticsCompany = name
+    form.value.logisticsCode = code
   })
   if (copiedId && !copied.value) void copy(copiedId)
   onShow(() => copying.value || load())

@@ -1,10 +1,11 @@
 import { reactive, ref } from 'vue'
 import type { PostComment } from '@contract/families/productAlbumApi'
+import { remarkKinds } from '@contract/rules/album'
 import { toast, whileBusy } from '@/shell/feedback'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
 
-/** What is said of a post, and saying something. */
+/** The comments on a post, and a new one. */
 export function useComments(productId: string) {
   const list = usePagedList(
     (page, options) =>
@@ -21,8 +22,8 @@ export function useComments(productId: string) {
   /** Answers whether it was said. */
   async function say(content: string) {
     const commentsInfoId = answered.value?.id
-    const type = commentsInfoId ? '2' : '3'
-    const fields = { productId, type, content, commentsInfoId } as const
+    const type = commentsInfoId ? remarkKinds.answer : remarkKinds.comment
+    const fields = { productId, type, content, commentsInfoId }
     const path = '/api/productAlbumApi/addCommentsInfo'
     if (!succeeded(await whileBusy(() => request.post(path, fields)))) return false
     toast('评论成功')

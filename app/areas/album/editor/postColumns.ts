@@ -2,7 +2,7 @@ import type { PostPrices } from '@contract/families/productAlbumApi'
 import { toCents, yuan } from '@contract/rules/money'
 import type { PriceColumn, PriceKind, Prices } from '@/areas/products/draft'
 
-/** What a post may cost, in the order of its price table, and how its records name that. */
+/** The prices that a post may have, in the order of its price table, with their names in records. */
 const kinds = [
   ['tag', '吊牌价', 'marketPrice'],
   ['discounted', '折后价', 'retailPrice'],

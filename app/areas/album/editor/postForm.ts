@@ -1,9 +1,12 @@
 import type { PostEditRecord } from '@contract/families/productAlbumApi'
+import { postMedia } from '@contract/rules/album'
 import type { Season } from '@contract/rules/seasons'
+import { isPack } from '@contract/rules/sizeKinds'
 import type { PlacedWatermark } from '@contract/rules/watermark'
 import {
   emptyDraft,
   keyOf,
+  newDraftId,
   priceRows,
   sentStock,
   type ProductDraft,
@@ -11,9 +14,9 @@ import {
 } from '@/areas/products/draft'
 import { postColumns, readPrices, sentAmount, sentPrices } from './postColumns'
 import type { PostMedia } from './usePostMedia'
-import { everybody, sentVisibility, type Visibility } from './visibility'
+import { everybody, readVisibility, sentVisibility, type Visibility } from './visibility'
 
-/** What the editor asks for itself, beside the product that its sub-screens share. */
+/** The fields of the editor itself, beside the product that its sub-screens share. */
 export interface PostForm {
   /** Names this one publishing or editing for the server, however often it is sent. */
   draftId: string
@@ -21,7 +24,7 @@ export interface PostForm {
   content: string
   visibility: Visibility
   watermarks: PlacedWatermark[]
-  /** Where a copy goes besides the own album. */
+  /** Ids of the teams to which a copy goes, besides the own album. */
   teams: string[]
   teamLabel: { id: string; name: string }
   /** Only one of the editors asks for these. */
@@ -38,6 +41,22 @@ export const emptyForm = (isVideo: boolean): PostForm => ({
   teamLabel: { id: '', name: '' },
 })
 
+/** The form of an old post. Where it goes, and what else was asked for, isn't part of the record. */
+export const readForm = (record: PostEditRecord, before: PostForm): PostForm => ({
+  draftId: newDraftId(),
+  isVideo: record.albumType === postMedia.film,
+  content: record.content,
+  visibility: readVisibility({
+    kind: record.jurisdiction,
+    groups: record.groups,
+    people: record.peopleList,
+  }),
+  watermarks: record.watermarkList,
+  teams: before.teams,
+  teamLabel: before.teamLabel,
+  facts: before.facts,
+})
+
 export const newProduct = () => emptyDraft(postColumns, true)
 
 /** The product of a post that is edited, or copied: the copy has a stock of its own. */
@@ -46,7 +65,7 @@ export function readProduct(record: PostEditRecord, edits: boolean): ProductDraf
   const stock: ProductDraft['stock'] = {}
   for (const { color, size, sizeType, skuStock: count, skuId } of record.skuStockList) {
     const cell: StockCell = edits ? { count, loaded: { skuId, count } } : { count }
-    const row = keyOf({ size, type: sizeType === '2' ? 2 : 1 })
+    const row = keyOf({ size, type: isPack({ sizeType }) ? 2 : 1 })
     stock[row] = { ...stock[row], [color]: cell }
   }
   return {
@@ -61,7 +80,7 @@ export function readProduct(record: PostEditRecord, edits: boolean): ProductDraf
     prices: { ...readPrices(record), purchase: record.theTakePrice },
     sizePrices: Object.fromEntries(
       record.skuPriceList.map((row) => [
-        keyOf({ size: row.size, type: row.sizeType === '2' ? 2 : 1 }),
+        keyOf({ size: row.size, type: isPack(row) ? 2 : 1 }),
         readPrices(row),
       ]),
     ),
@@ -69,7 +88,10 @@ export function readProduct(record: PostEditRecord, edits: boolean): ProductDraf
   }
 }
 
-/** What is sent of a post: the same rows that its tables show. */
+/**
+ * The fields of a post as the server takes them, with the same rows that its tables show. A field that
+ * is new in the form, and forgotten here, is an error of types.
+ */
 export function buildPostForm(
   variant: 'new' | 'edit' | 'copy',
   form: PostForm,
@@ -78,31 +100,35 @@ export function buildPostForm(
 ) {
   const { info, prices } = product
   const { retailPrice, ...typed } = sentPrices(prices)
+  // Teams are chosen for a copy, and sent beside it.
+  const { draftId, isVideo, content, visibility, watermarks, facts, teams, teamLabel, ...rest } =
+    form
+  rest satisfies Record<string, never>
   return {
-    draftId: form.draftId,
-    content: form.content,
-    type: form.isVideo ? ('1' as const) : ('0' as const),
+    draftId,
+    content,
+    type: isVideo ? postMedia.film : postMedia.pictures,
     images: media.images,
     video: media.video,
     taskId: media.taskId,
-    watermarkList: form.isVideo ? [] : form.watermarks,
+    watermarkList: isVideo ? [] : watermarks,
     labelList: product.categories.map(({ id }) => id),
-    ...sentVisibility(form.visibility),
+    ...sentVisibility(visibility),
     productName: info?.name,
     productCode: info?.article_number,
     weight: info?.zhonglinag,
     remarks: info?.remark,
-    ...form.facts,
+    ...facts,
     theTakePrice: sentAmount(prices.purchase),
     customName: product.customName ?? '',
     ...typed,
     // A copy's discounted price is that of its sizes alone.
     ...(variant !== 'copy' && { retailPrice }),
-    skuPriceList: priceRows(product).map(({ size, type, totle, prices }) => ({
-      size,
-      sizeType: type,
-      sizeTotal: totle,
-      ...sentPrices(prices),
+    skuPriceList: priceRows(product).map((row) => ({
+      size: row.size,
+      sizeType: row.type,
+      sizeTotal: row.totle,
+      ...sentPrices(row.prices),
     })),
     skuStockList: sentStock(product),
   }

@@ -1,4 +1,3 @@
-/** What the editor of posts is opened for. */
 export type PostMode = 'new' | 'edit' | 'copy' | 'share' | 'sync'
 
 /** Somebody's post is edited by its owner, and copied by others; one with a mark-up can be shared at once. */
@@ -9,11 +8,11 @@ export function modeOf(query: { isMe: boolean; raise?: number; isTeam?: 1 }): Po
 }
 
 interface ModeRow {
-  /** What it ends with; `shares` shows the new post's share window in place of going back. */
+  /** Its last buttons; `shares` shows the new post's share window in place of going back. */
   buttons: { text: string; shares?: true }[]
   done: string
   icon?: 'success'
-  /** What is asked for first, in this editor's words. */
+  /** The words that ask for colours and sizes, before the rows that need them open. */
   first: { sizes: string; sized: string }
 }
 

@@ -11,9 +11,9 @@ export interface PostRow {
   hint?: string
   names?: string[]
   lines?: string[]
-  /** What must be there before the row opens, in the words that ask for it; '' once it is. */
+  /** The words that ask for something before the row opens; '' once that is there. */
   first: string
-  /** What the mall asks for and isn't there; '' where nothing is lacking. */
+  /** The words that say what the mall still lacks; '' for nothing. */
   lacks: string
 }
 
@@ -21,7 +21,7 @@ export interface PostRow {
 const hasTagPrices = (product: ProductDraft) =>
   priceRows(product).every(({ type, prices }) => type === 2 || toCents(prices.tag, 0) > 0)
 
-/** What was typed for all sizes, or the lowest of them. */
+/** The price that was typed for all sizes, or the lowest of theirs. */
 function shownPrice(product: ProductDraft, kind: PriceKind) {
   const ofSizes = priceRows(product).map(({ prices }) => toCents(prices[kind], 0))
   const typed = toCents(product.prices[kind], 0)

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import type { PostEditRecord } from '@contract/families/productAlbumApi'
 import { needs } from '@contract/rules/needs'
-import '@/areas/products/events'
+import '../events'
 import { newDraftId } from '@/areas/products/draft'
 import { useOwnProduct } from '@/areas/products/useProduct'
 import { writeLog } from '@/platform/log'
@@ -14,14 +14,15 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useSharePost } from '../posts/useSharePost'
-import { buildPostForm, emptyForm, newProduct, readProduct } from './postForm'
+import { readOnePost, readPost } from '../posts/reads'
+import { buildPostForm, emptyForm, newProduct, readForm, readProduct } from './postForm'
 import { postModes, type PostMode } from './postModes'
 import { postRows } from './postRows'
 import { usePostMedia, type PostMedia } from './usePostMedia'
-import { chosenNames, lastVisibility } from './visibility'
+import { chosenNames, lastVisibility, readVisibility } from './visibility'
 import { useMallListing } from '../posts/useMallListing'
 
-/** What an editor of posts is opened for; fixed as long as it is there. */
+/** The opening of an editor stays as long as it is there. */
 export interface PostOpening {
   mode: PostMode
   /** The post that is edited or copied. */
@@ -30,10 +31,9 @@ export interface PostOpening {
   raise?: number
   /** Whoever gets the link must see it. */
   share?: boolean
-  /** Whence an edit was asked for, and so what follows it. */
-  types?: 'fenlei' | 'bj' | 'upstore'
-  /** 1 a film. */
-  type?: 0 | 1
+  /** An edit leads back at once, or on to the mall; otherwise it stays open. */
+  types?: 'back' | 'backToCards' | 'mall'
+  type?: 'pictures' | 'film'
   images?: string[]
   teamId?: string
   spaceId?: string
@@ -44,8 +44,9 @@ const unpublished = { lost: '发布失败，请检查您的网络环境' }
 export function usePostEditor(opening: PostOpening) {
   const { mode, id = '' } = opening
   const product = useOwnProduct(newProduct)
-  const form = useDraft('form', () => emptyForm(opening.type === 1))
+  const form = useDraft('form', () => emptyForm(opening.type === 'film'))
   form.value.draftId ||= newDraftId()
+  form.value.visibility = readVisibility(form.value.visibility)
   const media = usePostMedia(opening.images)
   const { closeSaying, closeScreen, openScreen, scrollTo } = useScreen()
 
@@ -78,7 +79,7 @@ export function usePostEditor(opening: PostOpening) {
     }),
   )
 
-  /** What would be sent now, and lost with the screen. */
+  /** Typed work: it would be sent now, and is lost with the screen. */
   const work = () =>
     JSON.stringify([
       buildPostForm('edit', { ...form.value, draftId: '' }, media.shown(), product.value),
@@ -93,32 +94,22 @@ export function usePostEditor(opening: PostOpening) {
 
   /** Taken off, they leave the pictures as these were; what nobody knows of stays on them. */
   const hadWatermarks = useDraft('hadWatermarks', false)
-  const unmarked = (media: PostMedia): PostMedia =>
+  const unmarked = (stored: PostMedia): PostMedia =>
     hadWatermarks.value && !form.value.watermarks.length
-      ? { ...media, images: media.images.map((one) => originals.value[one] ?? one) }
-      : media
+      ? { ...stored, images: stored.images.map((picture) => originals.value[picture] ?? picture) }
+      : stored
 
   /** An own post goes into teams itself, so nothing of it is asked for. */
   const goesItself = useDraft('goesItself', false)
   const openTeams = () => openScreen('pages/essay/essayTeam', { chosen: form.value.teams })
 
   function take(record: PostEditRecord) {
-    const { imageList, originalList, watermarkList: watermarks } = record
+    const { imageList, originalList } = record
     originals.value = Object.fromEntries(originalList.map((bare, at) => [imageList[at], bare]))
     product.value = readProduct(record, mode === 'edit')
     media.load({ images: imageList, video: record.video, taskId: '' })
-    Object.assign(form.value, {
-      draftId: newDraftId(),
-      isVideo: record.albumType === 1,
-      content: record.content,
-      visibility: {
-        kind: record.jurisdiction,
-        groups: record.groups,
-        people: record.peopleList,
-      },
-      watermarks,
-    })
-    hadWatermarks.value = watermarks.length > 0
+    form.value = readForm(record, form.value)
+    hadWatermarks.value = record.watermarkList.length > 0
     goesItself.value = mode === 'sync' && record.createUserId === account().userId
     loaded.value = true
     untouched.value = work()
@@ -142,8 +133,7 @@ export function usePostEditor(opening: PostOpening) {
   const made = useDraft('made', '')
   const sharePost = useSharePost()
   async function shareMade() {
-    const copy = { productAlbumId: made.value }
-    const reply = await request.get('/api/productAlbumApi/doGetProductAlbumDetailByApp', copy)
+    const reply = await readOnePost(made.value)
     if (succeeded(reply)) await sharePost(reply.data)
   }
 
@@ -175,7 +165,7 @@ export function usePostEditor(opening: PostOpening) {
     writeLog('完成上传接口')
     if (!succeeded(reply)) return
     untouched.value = work()
-    emitEvent('isRefreshByHome', { type: 3 })
+    emitEvent('albumChanged', { what: 'posts' })
     if (shares) {
       made.value = reply.data.productId
       return shareMade()
@@ -188,12 +178,12 @@ export function usePostEditor(opening: PostOpening) {
     const reply = await request.postJson('/api/productAlbumApi/editProduct', sent, unpublished)
     if (!succeeded(reply)) return
     untouched.value = work()
-    emitEvent('isRefreshByHome', { type: 2, id, data: reply.data })
-    if (opening.types === 'fenlei' || opening.types === 'bj') return finish()
+    emitEvent('albumChanged', { what: 'edited', post: readPost(reply.data) })
+    if (opening.types === 'back' || opening.types === 'backToCards') return finish()
     toast(postModes.edit.done)
     // The next save begins with what is there now: new sizes have their stock, pictures their marks.
     await load()
-    if (opening.types === 'upstore' && !(await mall.open(id)))
+    if (opening.types === 'mall' && !(await mall.open(id)))
       toast('需要填写商品信息，颜色，单码，吊牌价')
   }
   function finish() {
@@ -210,7 +200,7 @@ export function usePostEditor(opening: PostOpening) {
   })
   onAnswer('pages/essay/essayTeamLabel', (label) => (form.value.teamLabel = label))
 
-  /** What is complete now goes on to the mall front. */
+  /** A post that is complete now goes on to the mall front. */
   const mall = useMallListing('editor', { onListed: closeScreen })
 
   askBeforeLoss(work, () => untouched.value, '内容还没有保存，确定离开吗？')

@@ -34,7 +34,7 @@ export function usePostMedia(stored: string[] = []) {
       const images = await grid.settled()
       return images && { images, ...film.value }
     },
-    /** All as it stands there, stored or not. */
+    /** The pictures as they stand there, stored or not. */
     shown: (): PostMedia => ({
       images: grid.pictures.value.map(({ src }) => src),
       ...film.value,

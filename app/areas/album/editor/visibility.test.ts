@@ -19,12 +19,12 @@ test.each<[string, Omit<Visibility, 'kind'>]>([
   ['a group in which nobody is now', { groups: groups('2', '3'), people: [] }],
   ['somebody who follows no more', { groups: groups('1'), people: people('z') }],
 ])('%s stays chosen when it is only looked at', (_, choice) => {
-  const before = { kind: '3', ...choice }
+  const before = { kind: 'others' as const, ...choice }
   expect(chosenBy(fans, ticksOf(fans, before), before)).toEqual(choice)
 })
 
 test('the last of a group makes it whole, whoever was taken off goes', () => {
-  const before = { kind: '2', groups: groups('2'), people: people('a', 'b') }
+  const before = { kind: 'some' as const, groups: groups('2'), people: people('a', 'b') }
   const ticked = [...ticksOf(fans, before), 'c'].filter((id) => id !== 'd')
   expect(chosenBy(fans, ticked, before)).toEqual({ groups: groups('1'), people: [] })
 })

@@ -1,43 +1,49 @@
 import type { FriendGroup } from '@contract/families/friendsApi'
 import type { ChosenFan, GroupHistory, VisibilityGroup } from '@contract/families/productAlbumApi'
+import { audiences, type Audience } from '@contract/rules/shelf'
+import { word } from '@/shell/rows'
 
 /** Who may see a post. */
 export interface Visibility {
-  /** "0" everybody, "1" nobody else, "2" only the chosen, "3" all but the chosen. */
-  kind: string
+  kind: Audience
   groups: Pick<VisibilityGroup, 'groupId' | 'groupName'>[]
   /** Fans outside of these groups. */
   people: Pick<ChosenFan, 'userId' | 'name'>[]
 }
 
-export const everybody: Visibility = { kind: '0', groups: [], people: [] }
+export const everybody: Visibility = { kind: 'everybody', groups: [], people: [] }
 
-export const lastVisibility = ({ jurisdiction, list, peopleList }: GroupHistory): Visibility => ({
-  kind: jurisdiction,
-  groups: list,
-  people: peopleList,
+/** Records have codes, and so have the drafts that earlier versions left in a tab. */
+export const readAudience = (given: string): Audience => word(audiences)(given) ?? 'everybody'
+export const readVisibility = (given: Omit<Visibility, 'kind'> & { kind: string }): Visibility => ({
+  kind: readAudience(given.kind),
+  groups: given.groups,
+  people: given.people,
 })
+
+export const lastVisibility = ({ jurisdiction, list, peopleList }: GroupHistory) =>
+  readVisibility({ kind: jurisdiction, groups: list, people: peopleList })
 
 export const chosenNames = ({ groups, people }: Visibility) =>
   [...groups.map(({ groupName }) => groupName), ...people.map(({ name }) => name)].join()
 
-const words: Record<string, string> = {
-  0: '公开：所有朋友与粉丝可见',
-  1: '私密：仅自己可见',
-  2: '指定好友可见',
-  3: '指定好友不可见',
+const texts: Record<Audience, string> = {
+  everybody: '公开：所有朋友与粉丝可见',
+  nobody: '私密：仅自己可见',
+  some: '指定好友可见',
+  others: '指定好友不可见',
 }
 export const visibilityText = (visibility: Visibility) =>
-  [words[visibility.kind], chosenNames(visibility)].filter(Boolean).join('：')
+  [texts[visibility.kind], chosenNames(visibility)].filter(Boolean).join('：')
 
 export const sentVisibility = ({ kind, groups, people }: Visibility) => ({
-  jurisdiction: kind as '0' | '1' | '2' | '3',
+  jurisdiction: audiences[kind],
   groupList: groups.map(({ groupId }) => ({ groupId })),
   peopleList: people.map(({ userId }) => ({ userId })),
 })
 
 /**
- * What is ticked for a choice: its people, and those of its groups. A group in which nobody is now
+ * The ticks that show a choice: its people, and those of its groups. A group in which nobody is now
  * isn't listed and stands for itself, so that it stays chosen.
  */
 export function ticksOf(fans: FriendGroup[], { groups, people }: Visibility) {

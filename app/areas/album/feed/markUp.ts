@@ -17,7 +17,6 @@ export function markUp(price: string, step: MarkUpStep) {
   return { raise: Math.floor(more), total: Math.floor(whole + more) }
 }
 
-/** The same for an amount that was typed. */
 export const typedMarkUp = (price: string, typed: string) => {
   const raise = Math.floor(toCents(typed, 0) / 100)
   return { raise, total: typed ? raise + Math.floor(toCents(price, 0) / 100) : 0 }

@@ -1,12 +1,12 @@
 import type { Ref } from 'vue'
 import type { AlbumTopInfo } from '@contract/families/productAlbumApi'
-import '@/areas/products/events'
+import '../events'
 import { emitEvent } from '@/shell/events'
 import { ask, chooseAction, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 
-/** What somebody can do about the owner of an album; `asFan`: they stand among the own fans. */
+/** Follows the owner of an album, or leaves them; `asFan`: they stand among the own fans. */
 export function useFollowing(
   friendUserId: string,
   owner: Ref<AlbumTopInfo | undefined>,
@@ -18,7 +18,7 @@ export function useFollowing(
     const path = on ? '/api/friendsApi/followUser' : '/api/friendsApi/cancelFollowUser'
     if (!succeeded(await whileBusy(() => request.post(path, { friendUserId })))) return
     if (owner.value) owner.value.isFollow = on
-    emitEvent('isRefreshByHome', { type: 3 })
+    emitEvent('albumChanged', { what: 'posts' })
     toast(on ? '关注成功' : '已取消关注')
   }
   const settings = () =>

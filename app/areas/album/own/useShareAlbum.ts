@@ -1,19 +1,17 @@
 import type { AlbumTopInfo } from '@contract/families/productAlbumApi'
+import { readPosts } from '../posts/reads'
 import { shareQuery } from '@/areas/sharing/shareLinks'
 import { firstFour, type ShopShareData } from '@/areas/sharing/shareRecords'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
-import { request, succeeded } from '@/server/request'
+import { succeeded } from '@/server/request'
 
 /** Opens the share window with the own album, shown by its first posts that match the search. */
 export function useShareAlbum() {
   const { askWindow } = useScreen()
   return async (owner: Partial<AlbumTopInfo>, queryName: string) => {
-    const page = { queryName, limit: 10, offset: 1 }
-    const reply = await whileBusy(() =>
-      request.get('/api/productAlbumApi/doGetUseProductAlbumList', page),
-    )
+    const reply = await whileBusy(() => readPosts({ queryName, limit: 10, offset: 1 }))
     if (!succeeded(reply)) return
     const { list } = reply.data
     if (!list.length) return toast('暂无商品可分享')

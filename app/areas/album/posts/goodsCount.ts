@@ -1,18 +1,15 @@
 import type { SentTo } from '@contract/api'
-import type {
-  PostBuyDetail,
-  PostPriceLine,
-  PostSize,
-  PostSpecDetail,
-} from '@contract/families/productAlbumApi'
+import type { PostBuyDetail, PostPriceLine } from '@contract/families/productAlbumApi'
+import { isPack, sizeKinds, type SizeKind } from '@contract/rules/sizeKinds'
+import type { Specs } from './reads'
 
 export interface CountedSize {
   size: string
-  sizeType: PostSize['sizeType']
+  sizeType: SizeKind
   stock: number
-  /** What the viewer pays; nothing where that isn't told. */
+  /** The price for the viewer; none where that isn't told. */
   price?: PostPriceLine
-  /** All that the viewer may know. */
+  /** The prices that the viewer may know. */
   prices?: PostPriceLine[]
 }
 /** A post whose pieces and packs are being counted for the cart. */
@@ -25,20 +22,24 @@ export interface CountedGoods {
   colours: { color: string; sizes: CountedSize[] }[]
 }
 
-export const goodsOf = (specs: PostSpecDetail): CountedGoods => ({
+export const goodsOf = (specs: Specs): CountedGoods => ({
   id: specs.id,
   name: specs.productName,
   picture: specs.mainImage,
   beyondStock: specs.grey,
   colours: specs.colorList.map(({ color, list }) => ({
     color,
-    sizes: list.map(({ size, sizeType, stock, priceList }) => {
-      return { size, sizeType, stock, price: priceList.at(-1), prices: priceList }
-    }),
+    sizes: list.map(({ size, sizeType, stock, priceList }) => ({
+      size,
+      sizeType,
+      stock,
+      price: priceList.at(-1),
+      prices: priceList,
+    })),
   })),
 })
 
-/** The same of what feeds the buying window. */
+/** The record of the buying window has the prices that are paid, and no others. */
 export const goodsOfDetail = (detail: PostBuyDetail): CountedGoods => ({
   id: detail.productId,
   name: detail.productName,
@@ -46,9 +47,12 @@ export const goodsOfDetail = (detail: PostBuyDetail): CountedGoods => ({
   beyondStock: detail.grey,
   colours: detail.list.map(({ color, sizeList }) => ({
     color,
-    sizes: sizeList.map(({ size, sizeType, skuStock: stock, price }) => {
-      return { size, sizeType, stock, price: price ? { name: '', price } : undefined }
-    }),
+    sizes: sizeList.map((one) => ({
+      size: one.size,
+      sizeType: isPack(one) ? 'pack' : 'single',
+      stock: one.skuStock,
+      price: one.price ? { name: '', price: one.price } : undefined,
+    })),
   })),
 })
 
@@ -64,8 +68,13 @@ export const cartLines = (
   counts: Record<string, number>,
 ): AlbumCartLine[] =>
   colours.flatMap(({ color, sizes }) =>
-    sizes.flatMap((one) => {
-      const num = counts[keyOf(color, one)] ?? 0
-      return num > 0 ? { productId: id, color, size: one.size, sizeType: one.sizeType, num } : []
-    }),
+    sizes
+      .map((one) => ({
+        productId: id,
+        color,
+        size: one.size,
+        sizeType: sizeKinds[one.sizeType],
+        num: counts[keyOf(color, one)] ?? 0,
+      }))
+      .filter(({ num }) => num > 0),
   )

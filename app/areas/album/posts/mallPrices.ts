@@ -1,14 +1,14 @@
-import type { PostSpecDetail } from '@contract/families/productAlbumApi'
 import { percentOf, toCents, yuan } from '@contract/rules/money'
+import type { Specs } from './reads'
 import type { PricedSize } from '@/areas/products/typedPrice'
 
 /**
  * The single sizes of a post, which the mall sells. None where something is missing: the mall wants
  * colours, sizes, and the tag price of each.
  */
-export function sizesToList({ colorList }: Pick<PostSpecDetail, 'colorList'>): PricedSize[] {
+export function sizesToList({ colorList }: Pick<Specs, 'colorList'>): PricedSize[] {
   const sizes = (colorList[0]?.list ?? [])
-    .filter(({ sizeType }) => sizeType === '1')
+    .filter(({ sizeType }) => sizeType === 'single')
     .map(({ size, priceList }) => {
       const tagPrice = priceList.find(({ name }) => name === '吊牌价')?.price ?? ''
       return { size, tagPrice, price: '' }

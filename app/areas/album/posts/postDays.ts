@@ -1,10 +1,11 @@
-import type { ProductPost } from '@contract/families/productAlbumApi'
+import type { Post } from './reads'
 
-type Dated = Pick<ProductPost, 'mon' | 'day' | 'state'>
+/** A post as far as its date is concerned. */
+export type Dated = Pick<Post, 'mon' | 'day' | 'state'>
 
-const isTop = ({ state }: Dated) => state === '2'
+const isTop = ({ state }: Dated) => state === 'pinned'
 
-/** Whether a post stands under the date of the one before it. */
+/** A post like the one before it stands under the same date. */
 export const alike = (post: Dated, before?: Dated) =>
   before !== undefined &&
   isTop(post) === isTop(before) &&

@@ -1,12 +1,12 @@
 import { describe, expect, test } from 'vitest'
-import type { PostSize, PostSpecDetail } from '@contract/families/productAlbumApi'
 import { cartLines, goodsOf, keyOf } from './goodsCount'
 import { discounted, sizesToList } from './mallPrices'
+import type { Size, Specs } from './reads'
 import { chooseColour, chooseSize, firstChoice, isChosen, sizesOf } from './specChoice'
 
-const size = (name: string, price: string, more: Partial<PostSize> = {}): PostSize => ({
+const size = (name: string, price: string, more: Partial<Size> = {}): Size => ({
   size: name,
-  sizeType: '1',
+  sizeType: 'single',
   sizeTotal: 1,
   skuId: name,
   stock: 3,
@@ -24,14 +24,14 @@ const size = (name: string, price: string, more: Partial<PostSize> = {}): PostSi
   ],
   ...more,
 })
-const pack = size('S', '99', { sizeType: '2', sizeTotal: 8 })
+const pack = size('S', '99', { sizeType: 'pack', sizeTotal: 8 })
 const specs = {
   id: '7',
   colorList: [
     { color: '红', list: [size('S', '90'), pack, size('L', '95')] },
     { color: '黑', list: [size('M', '91'), size('L', '96'), pack] },
   ],
-} as PostSpecDetail
+} as Specs
 const paid = ({ lines }: ReturnType<typeof firstChoice>) => lines.at(-1)?.price
 
 describe('what is looked at of a post', () => {

@@ -1,31 +1,28 @@
 import type { Ref } from 'vue'
-import type { SentTo } from '@contract/api'
-import '@/areas/products/events'
+import '../events'
+import { readPosts, type AlbumQuery } from './reads'
 import { onEvent } from '@/shell/events'
 import { usePagedList } from '@/server/pagedList'
-import { request } from '@/server/request'
 
-/** Posts of an album, of the own one by default, which stay what they are elsewhere. */
+/** The posts of an album, of the own one by default. What changes elsewhere changes here too. */
 export function useAlbumPosts(
-  asked: () => SentTo<'/api/productAlbumApi/doGetUseProductAlbumList'>,
+  query: () => AlbumQuery,
   { endText, queryName }: { endText?: string; queryName?: Ref<string> } = {},
 ) {
-  /** What is typed counts for all pages once it was searched for. */
+  /** The words of the last search; others that are typed meanwhile don't count yet. */
   let text = queryName?.value ?? ''
   const list = usePagedList(
-    (page, options) => {
-      const fields = { ...asked(), queryName: text, ...page }
-      return request.get('/api/productAlbumApi/doGetUseProductAlbumList', fields, options)
-    },
+    (page, options) => readPosts({ ...query(), queryName: text, ...page }, options),
     { key: 'id', place: 'place', endText },
   )
   const without = ({ id }: { id: string }) => {
     list.rows = list.rows.filter((row) => row.id !== id)
   }
-  onEvent('isRefreshByHome', (news) => {
-    if (news.type === 1) without(news)
-    if (news.type === 2) list.rows = list.rows.map((row) => (row.id === news.id ? news.data : row))
-    if (news.type === 3) void list.refresh()
+  onEvent('albumChanged', (change) => {
+    if (change.what === 'gone') without(change)
+    if (change.what === 'edited')
+      list.rows = list.rows.map((row) => (row.id === change.post.id ? change.post : row))
+    if (change.what === 'posts') void list.refresh()
   })
   onEvent('postMarked', ({ id, isCollection }) => {
     for (const row of list.rows) if (row.id === id) row.isCollection = isCollection

@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import type { PostSpecDetail } from '@contract/families/productAlbumApi'
 import { refusalOf } from '@contract/rules/account'
 import '@/areas/products/events'
 import type { PricedSize } from '@/areas/products/typedPrice'
@@ -9,15 +8,16 @@ import { useScreen } from '@/shell/screen'
 import { account, mayI } from '@/session/account'
 import { request, succeeded } from '@/server/request'
 import { sizesToList } from './mallPrices'
+import { readSpecs, type Specs } from './reads'
 
 interface Host {
   done: string
   icon?: 'success'
-  /** Where the editor leads that completes a post. */
-  completes?: 'upstore'
+  /** The editor that completes a post leads on to the mall. */
+  completes?: 'mall'
 }
 const hosts = {
-  cards: { done: '已成功上架到商城', completes: 'upstore' },
+  cards: { done: '已成功上架到商城', completes: 'mall' },
   category: { done: '上架成功', icon: 'success' },
   editor: { done: '已成功上架商城' },
 } as const satisfies Record<string, Host>
@@ -36,7 +36,7 @@ export function useMallListing(
   const { openScreen } = useScreen()
   const sheet = reactive({
     shown: false,
-    of: undefined as PostSpecDetail | undefined,
+    of: undefined as Specs | undefined,
     /** Asks first. */
     async start(id: string) {
       const { kind } = account()
@@ -53,12 +53,11 @@ export function useMallListing(
     },
     /** Answers false where the post lacks something that the mall needs. */
     async open(id: string) {
-      const fields = { productAlbumId: id, mall: true }
-      const path = '/api/productAlbumApi/doGetProductAlbumDetail2'
-      const reply = await whileBusy(() => request.get(path, fields))
+      const reply = await whileBusy(() => readSpecs(id, { mall: true }))
       if (!succeeded(reply)) return true
       if (!sizesToList(reply.data).length) return false
-      Object.assign(sheet, { of: reply.data, shown: true })
+      sheet.of = reply.data
+      sheet.shown = true
       return true
     },
     async list(sizes: PricedSize[]) {

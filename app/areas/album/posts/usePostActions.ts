@@ -1,5 +1,7 @@
-import type { ProductPost } from '@contract/families/productAlbumApi'
-import '@/areas/products/events'
+import { markings } from '@contract/rules/album'
+import { shelfStates, type ShelfState } from '@contract/rules/shelf'
+import '../events'
+import type { Post } from './reads'
 import { copyText } from '@/platform/clipboard'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
@@ -9,34 +11,33 @@ import { request, succeeded } from '@/server/request'
 import { useSharePost } from './useSharePost'
 
 interface Host {
-  /** What it says once something is done; the rest shows by itself. */
+  /** The words that follow a deed; without any it shows by itself. */
   topped?: string
   takenDown?: string
   deleted?: string
   favourite?: readonly [added: string, removed: string]
   /** The text of a film is copied too. */
   copiesFilmText?: true
-  /** Where the editor leads afterwards. */
-  edits?: 'fenlei'
-  syncs?: 'bj'
+  /** The editor leads back at once. */
+  edits?: 'back'
+  syncs?: 'backToCards'
 }
 const changed = '修改成功'
 const hosts = {
   ownAlbum: {},
-  detail: { topped: changed, takenDown: changed, deleted: '删除成功', edits: 'fenlei' },
-  category: { topped: changed, edits: 'fenlei' },
+  detail: { topped: changed, takenDown: changed, deleted: '删除成功', edits: 'back' },
+  category: { topped: changed, edits: 'back' },
   cards: {
     topped: changed,
     favourite: ['收藏成功', '取消收藏'],
     copiesFilmText: true,
-    syncs: 'bj',
+    syncs: 'backToCards',
   },
-  friends: { favourite: ['操作成功', '操作成功'], copiesFilmText: true },
 } as const satisfies Record<string, Host>
 
 interface Options {
   /** The post has left the shelf or the world: the host takes it out of its list, or goes. */
-  onGone?: (post: ProductPost) => void
+  onGone?: (post: Post) => void
 }
 
 /**
@@ -50,33 +51,34 @@ export function usePostActions(name: keyof typeof hosts, { onGone }: Options = {
 
   /** One tap at a time for each button of a post. */
   const running = new Set<string>()
-  const action =
-    (what: string, run: (post: ProductPost) => Promise<unknown>) => async (post: ProductPost) => {
-      const key = what + post.id
-      if (running.has(key)) return
-      running.add(key)
-      await run(post).finally(() => running.delete(key))
-    }
+  const action = (deed: string, run: (post: Post) => Promise<unknown>) => async (post: Post) => {
+    const key = deed + post.id
+    if (running.has(key)) return
+    running.add(key)
+    await run(post).finally(() => running.delete(key))
+  }
 
-  const setState = ({ id }: ProductPost, state: '0' | '1' | '2') =>
-    whileBusy(() => request.post('/api/productAlbumApi/updateAlbumState', { id, state }))
+  const setState = ({ id }: Post, word: ShelfState) => {
+    const fields = { id, state: shelfStates[word] }
+    return whileBusy(() => request.post('/api/productAlbumApi/updateAlbumState', fields))
+  }
 
-  function leave(post: ProductPost, said?: string, icon?: 'success') {
+  function leave(post: Post, said?: string, icon?: 'success') {
     if (said) toast(said, { icon })
-    emitEvent('isRefreshByHome', { type: 1, id: post.id })
+    emitEvent('albumChanged', { what: 'gone', id: post.id })
     onGone?.(post)
   }
 
   /** Shown at once, and taken back when it wasn't done. */
   async function flip(
-    post: ProductPost,
+    post: Post,
     field: 'isLike' | 'isCollection',
     send: (on: boolean) => ReturnType<typeof request.post>,
   ) {
     const on = !post[field]
-    post[field] = on ? 1 : 0
+    post[field] = on
     const done = succeeded(await send(on))
-    if (!done) post[field] = on ? 0 : 1
+    if (!done) post[field] = !on
     return done
   }
 
@@ -93,7 +95,7 @@ export function usePostActions(name: keyof typeof hosts, { onGone }: Options = {
       const done = await flip(post, 'isCollection', (on) =>
         request.post('/api/productAlbumApi/collection', {
           productId: post.id,
-          type: on ? '1' : '2',
+          type: on ? markings.add : markings.remove,
         }),
       )
       if (!done) return
@@ -103,22 +105,22 @@ export function usePostActions(name: keyof typeof hosts, { onGone }: Options = {
     /** Pictures or film onto the phone, the text into the clipboard. */
     save: action('save', ({ content, albumType, imageList, video }) =>
       whileBusy(async () => {
-        const film = albumType === 1
+        const film = albumType === 'film'
         if (!film || host.copiesFilmText) await copyText(content)
         await (film ? savaVideo(video) : savaImg(imageList))
       }, '保存中'),
     ),
-    /** To the top of the album, or back to its place; what was off the shelf comes back. */
+    /** To the top of the album, or back to its place; one that was off the shelf comes back. */
     top: action('top', async (post) => {
-      const state = post.state === '1' ? '2' : '1'
+      const state = post.state === 'on' ? 'pinned' : 'on'
       if (!succeeded(await setState(post, state))) return
       post.state = state
       if (host.topped) toast(host.topped, { icon: 'success' })
-      emitEvent('isRefreshByHome', { type: 3 })
+      emitEvent('albumChanged', { what: 'posts' })
     }),
     takeDown: action('takeDown', async (post) => {
       const question = '下架后将不再显示在动态中,下架后可在个人中心的"下架商品"中再次上架'
-      if (!(await ask(question)) || !succeeded(await setState(post, '0'))) return
+      if (!(await ask(question)) || !succeeded(await setState(post, 'off'))) return
       leave(post, host.takenDown, 'success')
     }),
     remove: action('remove', async (post) => {
@@ -129,11 +131,11 @@ export function usePostActions(name: keyof typeof hosts, { onGone }: Options = {
       )
       if (succeeded(reply)) leave(post, host.deleted)
     }),
-    edit({ id, isMe }: ProductPost) {
+    edit({ id, isMe }: Post) {
       openScreen('pages/essay/redactEssay', { id, isMe, types: host.edits })
     },
     /** Into teams: an own post itself, a copy of somebody else's. */
-    sync({ id, isMe }: ProductPost) {
+    sync({ id, isMe }: Post) {
       openScreen('pages/essay/redactEssay', { id, isMe, isTeam: 1, types: host.syncs })
     },
     /** An own post goes out; somebody else's becomes one's own first. */

@@ -1,8 +1,7 @@
 import { reactive } from 'vue'
-import type { PostSpecDetail } from '@contract/families/productAlbumApi'
 import { whileBusy } from '@/shell/feedback'
 import { succeeded } from '@/server/request'
-import { readSpecs } from './reads'
+import { readSpecs, type Specs } from './reads'
 
 /**
  * A sheet with the colours and sizes of a post, read anew for each opening: "价格库存" and the buying
@@ -12,15 +11,17 @@ import { readSpecs } from './reads'
  *     <SpecPanelSheet v-if="specs.of" v-model:show="specs.shown" :specs="specs.of" />
  *
  *     const buying = usePostSheet()
- *     <buyGoods v-if="buying.of" v-model:buy-show="buying.shown" :buy-data="buying.of" />
+ *     <BuyingSheet v-if="buying.of" v-model:show="buying.shown" :specs="buying.of" />
  */
 export function usePostSheet() {
   const sheet = reactive({
     shown: false,
-    of: undefined as PostSpecDetail | undefined,
+    of: undefined as Specs | undefined,
     async open(postId: string) {
       const reply = await whileBusy(() => readSpecs(postId))
-      if (succeeded(reply)) Object.assign(sheet, { of: reply.data, shown: true })
+      if (!succeeded(reply)) return
+      sheet.of = reply.data
+      sheet.shown = true
     },
   })
   return sheet

@@ -1,22 +1,23 @@
-import type { ProductPost } from '@contract/families/productAlbumApi'
+import { postMedia } from '@contract/rules/album'
 import { whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { succeeded } from '@/server/request'
-import { readSpecs } from './reads'
+import { readSpecs, type Post } from './reads'
 
 /** Opens the share window with an own post. */
 export function useSharePost() {
   const { askWindow } = useScreen()
-  return async (post: ProductPost) => {
+  return async (post: Post) => {
     const reply = await whileBusy(() => readSpecs(post.id))
     if (!succeeded(reply)) return
     const { productCode, marketPrice, colorList } = reply.data
     const product = {
       ...post,
+      albumType: postMedia[post.albumType],
       shopId: post.createUserId,
       productCode,
       // Whoever gets it is a stranger, who sees public posts at their tag price.
-      publicPrice: post.jurisdiction === '0' ? marketPrice : '',
+      publicPrice: post.jurisdiction === 'everybody' ? marketPrice : '',
       list: colorList.map(({ color, list }) => ({
         color,
         sizeList: list.map(({ size, stock }) => ({ size, skuStock: String(stock) })),

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { SpaceAlbum } from '@contract/families/spaceAlbumApi'
+import { readSpaces, type Space } from './spaceReads'
 import { toast, whileBusy } from '@/shell/feedback'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
@@ -13,26 +13,25 @@ const ways = {
  * Posts go into one of the own spaces, beside the album or in its place:
  *
  *     const spaces = useSpaceChooser()
- *     <choseAlbum v-bind="spaces.sheet" @closemask="spaces.close" @surechos="spaces.put" />
+ *     <SpaceChooser v-bind="spaces.sheet" @close="spaces.close" @choose="spaces.put" />
  */
 export function useSpaceChooser({ onDone }: { onDone?: () => void } = {}) {
-  const sheet = reactive({ albumlist: [] as SpaceAlbum[], chosphoto: false })
+  const sheet = reactive({ spaces: [] as Space[], show: false })
   let chosen = { way: 'copy' as keyof typeof ways, productIds: [] as string[] }
-  const close = () => (sheet.chosphoto = false)
+  const close = () => (sheet.show = false)
 
   return {
     sheet,
     close,
     async open(way: keyof typeof ways, productIds: string[]) {
-      const fields = { friendId: store.userInfo.userId }
-      const path = '/api/spaceAlbumApi/doGetUserSpaceAlbumList'
-      const reply = await whileBusy(() => request.get(path, fields))
+      const reply = await whileBusy(() => readSpaces(store.userInfo.userId))
       if (!succeeded(reply)) return
       chosen = { way, productIds }
-      Object.assign(sheet, { albumlist: reply.data.list, chosphoto: true })
+      sheet.spaces = reply.data.list
+      sheet.show = true
     },
     /** A refused one leaves the sheet open for another space. */
-    async put({ spaceAlbumId }: SpaceAlbum) {
+    async put({ spaceAlbumId }: Space) {
       const { path, done } = ways[chosen.way]
       const fields = { productIds: chosen.productIds, spaceAlbumId }
       if (!succeeded(await whileBusy(() => request.postJson(path, fields)))) return

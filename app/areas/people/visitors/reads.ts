@@ -7,7 +7,7 @@ import { inWords, translatedRows } from '@/server/words'
 
 /** The sides of a shop that have visitors of their own. */
 const visitedSides = { album: '1', mall: '2' } as const
-export type VisitedSide = keyof typeof visitedSides
+type VisitedSide = keyof typeof visitedSides
 
 export const readVisitCounters = (side: VisitedSide, options: RequestOptions) =>
   request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: visitedSides[side] }, options)

@@ -11,7 +11,7 @@ import { uploadToStorage } from '@/server/upload'
 import { store } from '@/session/store'
 
 /** A post as its card in the group tells it. Phones keep it with the codes of the wire until it was sent. */
-export interface AllocationCard extends Pick<
+interface AllocationCard extends Pick<
   AllocationOrder,
   | 'teamId'
   | 'type'

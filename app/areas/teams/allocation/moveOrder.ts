@@ -11,7 +11,7 @@ const moves = {
   close: [`${api}/closeOrder`, '是否确认关闭订单', '关闭成功'],
   remove: [`${api}/deleteOrder`, '删除后信息将无法操作', '删除成功'],
 } as const
-export type OrderMove = keyof typeof moves
+type OrderMove = keyof typeof moves
 
 /** Takes an order a step on; answers whether it was done. */
 export async function moveOrder({ id: orderId }: Allocation, name: OrderMove) {

@@ -1,0 +1,20 @@
+import type { CollectedPost } from '@contract/families/userInfoApi'
+import { postMedia } from '@contract/rules/album'
+import { shelfStates } from '@contract/rules/shelf'
+import { request } from '@/server/request'
+import { inWords, translatedRows } from '@/server/words'
+
+const readFavourite = (row: CollectedPost) =>
+  inWords(row, { albumType: postMedia, state: shelfStates })
+/** A post or a mall product that somebody has marked. */
+export type Favourite = ReturnType<typeof readFavourite>
+
+interface Page {
+  limit: number
+  offset: number
+}
+export const readFavourites = async (page: Page) =>
+  translatedRows(await request.get('/api/userInfoApi/doGetMyCollection', page), readFavourite)
+/** Only those of mall fronts. */
+export const readMallFavourites = async (page: Page) =>
+  translatedRows(await request.get('/api/shoppingMall/collectionList', page), readFavourite)
