@@ -170,11 +170,14 @@ export function keysOf(search: string) {
   return keys
 }
 
+function openerOf({ page, share }: LinkKeys) {
+  if (page) return byPage.get(page)
+  return share ? byCode.get(share) : front
+}
+
 /** The app's address for a link; of one that says nothing that we know, an address that says so. */
 export function addressOf(keys: LinkKeys) {
-  const { page, share } = keys
-  const opens = page ? byPage.get(page) : share ? byCode.get(share) : front
-  const { path, shop, query } = opens?.(keys) || { path: 'share/unknown' }
+  const { path, shop, query } = openerOf(keys)?.(keys) || { path: 'share/unknown' }
   const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
   return `/pages/${path}${fields.size ? `?${fields}` : ''}`
 }
