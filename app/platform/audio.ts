@@ -126,7 +126,7 @@ export function playSound(src: string): Promise<void> {
   })
 }
 
-export function stopSound() {
+function stopSound() {
   const last = playing
   playing = undefined
   last?.player.pause()

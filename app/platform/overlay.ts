@@ -3,7 +3,7 @@ import { loadRest } from '@/shell/rest'
 import { overlays } from '@/shell/stack'
 import { somethingMoves } from '@/shell/strayTap'
 
-export type PhoneWindow =
+type PhoneWindow =
   | 'cashier'
   | 'keepByHand'
   | 'live'

@@ -1,7 +1,7 @@
 import { device } from './device'
 import { currentPosition } from './location'
 
-export type PermissionAnswer = 'granted' | 'refused' | 'refusedForGood'
+type PermissionAnswer = 'granted' | 'refused' | 'refusedForGood'
 
 const location = () =>
   navigator.permissions

@@ -4,7 +4,7 @@ import { openOverlay } from './overlay'
 import { storage } from './storage'
 
 /** The record that comes with a notice, or its JSON text. */
-export type PushPayload = Record<string, unknown> | string
+type PushPayload = Record<string, unknown> | string
 export interface PushMessage {
   title?: string
   content?: string

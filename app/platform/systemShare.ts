@@ -4,7 +4,7 @@ import { openOverlay } from './overlay'
  * "left": the user closed the share sheet; "later": a window asks for the tap that the browser
  * wants, and the rest happens there; "impossible": this browser shares no files.
  */
-export type ShareResult = 'shared' | 'left' | 'later' | 'impossible'
+type ShareResult = 'shared' | 'left' | 'later' | 'impossible'
 
 /** Hands files or a link to the phone's own share sheet. */
 export async function shareBySystem(data: ShareData): Promise<ShareResult> {

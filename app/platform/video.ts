@@ -1,7 +1,7 @@
 import { toast, whileBusy } from '@/shell/feedback'
 import { pickFiles } from './pickFiles'
 
-export interface Video {
+interface Video {
   /** A local address: it can be played and uploaded. */
   src: string
   seconds: number

@@ -12,7 +12,7 @@ import { shortMd5 } from './signature'
 import { nameWish } from './wishes'
 import { timeLimit } from '@/shell/timeLimit'
 
-export interface NotDone {
+interface NotDone {
   success: false
   /** The server's code of a refusal; empty when nobody knows what became of the request. */
   code: string

@@ -18,7 +18,7 @@ export type UploadPath =
   | '/chat/upload/chatUploadByAcc'
   | '/api/productAlbumApi/exclImportAction'
 
-export interface UploadedFile {
+interface UploadedFile {
   /** Address of a stored picture. */
   uploadFilePath?: string
   /** Stored name of a watermark picture. */
@@ -117,7 +117,7 @@ export async function uploadVideo(
   return undefined
 }
 
-export type ExportStyle = 'dialog' | 'toast' | 'customer'
+type ExportStyle = 'dialog' | 'toast' | 'customer'
 
 /** Fetches a spreadsheet, keeps it among the saved files and tells how it went. */
 export const downloadExport = <P extends SheetPath>(

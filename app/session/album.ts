@@ -15,7 +15,7 @@ export type Kept = 'saved' | 'byHand' | 'left' | 'failed'
  * Saves pictures or videos on the phone, one after another, in their order. The first failure ends
  * it. It says nothing; `saveAndTell`, `savaImg` and `savaVideo` have the words.
  */
-export async function saveToAlbum(list: string[]): Promise<Kept> {
+async function saveToAlbum(list: string[]): Promise<Kept> {
   if (!list.length) return 'saved'
   if (device.inWechat) return keepByHand(list)
   const files: File[] = []

@@ -17,7 +17,7 @@ export interface Choice<V = unknown> {
   hint?: string
   danger?: boolean
 }
-export interface Dialog {
+interface Dialog {
   kind: 'tell' | 'ask' | 'choose'
   title?: string
   text?: string

@@ -3,6 +3,9 @@ import { createApp, nextTick } from 'vue'
 import { useSharedDraft } from './sharedDraft'
 import { screenKey, screens, type Screen } from './stack'
 
+/** Screens listen to the page as soon as they are loaded. */
+vi.hoisted(() => vi.stubGlobal('addEventListener', () => {}))
+
 const kept = new Map<string, string>()
 beforeEach(() => {
   kept.clear()

@@ -8,7 +8,7 @@ import { somethingMoves } from './strayTap'
 import { homeOfTabs } from './tabs'
 
 export type Query = Record<string, unknown>
-export interface BackAsked {
+interface BackAsked {
   /** The phone's back key or gesture or the browser's back, not an arrow on the screen. */
   phoneKey: boolean
 }

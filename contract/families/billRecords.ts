@@ -71,7 +71,7 @@ export interface LevelPrices {
   priceFour: string
 }
 
-export interface BilledSize {
+interface BilledSize {
   size: string
   sizeName: string
   num: number

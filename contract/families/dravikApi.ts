@@ -30,7 +30,7 @@ import {
   type StockColour,
 } from './billRecords'
 
-export interface Warehouse {
+interface Warehouse {
   ckId: string
   warehouseName: string
 }

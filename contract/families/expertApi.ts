@@ -26,7 +26,7 @@ export interface ExpertRow {
   inviteName: string
 }
 
-export interface ExpertFee {
+interface ExpertFee {
   id: string
   head: string
   name: string
@@ -35,7 +35,7 @@ export interface ExpertFee {
 }
 
 /** An expert who came by the caller's invitation, and the reward for it. */
-export interface InvitedExpert {
+interface InvitedExpert {
   id: string
   head: string
   name: string

@@ -18,7 +18,7 @@ export interface LibraryColor {
   colorId: string
   color: string
 }
-export interface LibrarySize {
+interface LibrarySize {
   sizeId: string
   size: string
   sizeTotal: number

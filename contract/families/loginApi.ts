@@ -14,7 +14,7 @@ export interface SessionUser extends AccountCodes {
   name: string
 }
 
-export interface VersionInfo {
+interface VersionInfo {
   /** Major, minor and patch, joined by dots. */
   versionCode: string
   /** Installed without asking. */

@@ -141,7 +141,7 @@ export interface PostSpecDetail {
   list2: { color?: string; size?: string; jc: number }[]
 }
 
-export interface PostBuySize {
+interface PostBuySize {
   size: string
   sizeType: SizeKindCode
   skuStock: number
@@ -187,7 +187,7 @@ export interface VisibilityGroup {
 }
 
 /** The audience of the last post. */
-export interface VisibilityHistory {
+interface VisibilityHistory {
   /** "" while there was none. */
   historyJurisdiction: string
   historyGroupName: string[]
@@ -213,7 +213,7 @@ export interface PostPrices {
   customPrice: string
 }
 
-export interface PostSkuStock {
+interface PostSkuStock {
   color: string
   size: string
   skuStock: string

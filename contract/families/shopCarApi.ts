@@ -27,7 +27,7 @@ export interface AlbumCartItem {
 }
 
 /** Counts and stock are single pieces, or packs. */
-export interface AlbumCartSize {
+interface AlbumCartSize {
   size: string
   color: string
   /** "1" a single piece, "2" a pack of `sizeTotal`. */

@@ -67,7 +67,7 @@ export const couponRefusals = {
   short: '未达到优惠券使用条件',
   needless: '该订单无需使用优惠券',
 }
-export type CouponState = 'usable' | keyof typeof couponRefusals
+type CouponState = 'usable' | keyof typeof couponRefusals
 
 /** The state of a coupon now, for products of its shop that come to this much. */
 export function couponState(

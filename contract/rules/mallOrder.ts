@@ -13,7 +13,6 @@ export const mallStates = {
   closed: '7',
 } as const
 export type MallState = keyof typeof mallStates
-export type MallOrderStatus = (typeof mallStates)[MallState]
 
 /** The part of the caller in an order, with the codes of the wire. */
 export const orderRoles = { none: 0, seller: 1, buyer: 2, distributor: 3 } as const

@@ -1,6 +1,6 @@
 /** The amounts of a parcel, in whole cents. */
 
-export interface FreightRule {
+interface FreightRule {
   /** "1" by pieces, "2" by weight. */
   type: string
   /** Pieces or kilograms, in hundredths. */
@@ -59,7 +59,7 @@ export function allocate(total: number, weights: number[]): number[] {
   })
 }
 
-export interface LineMoney {
+interface LineMoney {
   price: number
   num: number
   /** Of a pack; 1 for a single size. */
@@ -82,7 +82,7 @@ export function paidForLines(parcel: ParcelMoney, lines: LineMoney[]) {
   }))
 }
 
-export type GoodsPaymentSplit =
+type GoodsPaymentSplit =
   | { kind: 'enough'; fromGoodsMoney: number; fromWallet: 0 }
   | { kind: 'mixed'; fromGoodsMoney: number; fromWallet: number }
   | { kind: 'short'; toTopUp: number }

@@ -86,7 +86,7 @@ export function feeFault(fee: PartnerFee & { num?: number; rewards: boolean }) {
 }
 
 /** The fee and the earnings of a shop's experts, in yuan and per cent, as they are typed. */
-export interface ExpertTerms {
+interface ExpertTerms {
   thresholdAmount: string
   invitationReward: string
   commissionRate: string

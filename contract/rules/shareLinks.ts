@@ -2,7 +2,7 @@
 export type LinkKeys = Record<string, string>
 
 /** A screen of the app, without its "pages/". */
-export interface SharedScreen {
+interface SharedScreen {
   path: string
   /** The shop in view there. */
   shop?: string
@@ -96,7 +96,7 @@ const kinds = {
       },
   ],
 } satisfies Record<string, [code: number, opens: (keys: LinkKeys) => SharedScreen | '' | undefined]>
-export type SharedKind = keyof typeof kinds
+type SharedKind = keyof typeof kinds
 
 const byCode = new Map(Object.values(kinds).map(([code, opens]) => [String(code), opens as Opens]))
 
@@ -118,7 +118,7 @@ const pages = {
   'pages/share/joinTeam': invitation('share/joinTeam'),
   'map/index': () => ({ path: 'shopMall/map/index' }),
 } satisfies Record<string, (keys: LinkKeys) => SharedScreen | '' | undefined>
-export type SharedPage = keyof typeof pages
+type SharedPage = keyof typeof pages
 const byPage = new Map(Object.entries(pages) as [string, Opens][])
 
 /** Values travel as they are; only what would end one early is encoded. */
@@ -170,11 +170,14 @@ export function keysOf(search: string) {
   return keys
 }
 
+function openerOf({ page, share }: LinkKeys) {
+  if (page) return byPage.get(page)
+  return share ? byCode.get(share) : front
+}
+
 /** The app's address for a link; of one that says nothing that we know, an address that says so. */
 export function addressOf(keys: LinkKeys) {
-  const { page, share } = keys
-  const opens = page ? byPage.get(page) : share ? byCode.get(share) : front
-  const { path, shop, query } = opens?.(keys) || { path: 'share/unknown' }
+  const { path, shop, query } = openerOf(keys)?.(keys) || { path: 'share/unknown' }
   const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
   return `/pages/${path}${fields.size ? `?${fields}` : ''}`
 }

@@ -15,7 +15,7 @@ export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>
 export const readRows = async <Row>(db: Db, query: SQL) =>
   ((await db.execute(query)) as unknown as { rows: Row[] }).rows
 
-export interface Statement {
+interface Statement {
   /** The database keeps its plan under this name. */
   name: string
   text: string

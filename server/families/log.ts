@@ -1,8 +1,8 @@
-import { log } from '@contract/families/log'
+import { log as logFamily } from '@contract/families/log'
 import { answer } from '../answer'
 import { isLogAwaited, keepLog } from '../domain/accounts/logs'
 
-export default answer(log, {
+export default answer(logFamily, {
   async doGetUserLogState(_, { caller, db }) {
     return { isUpload: (await isLogAwaited(db, caller.userId)) ? '1' : '0' }
   },

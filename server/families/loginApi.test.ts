@@ -19,7 +19,7 @@ const info = (token: string) => ask(origin, 'GET', '/api/userInfoApi/doGetMyInfo
 let phones = 13800000000
 const newPhone = () => String(++phones)
 
-async function code(phone: string, type: string) {
+async function newCode(phone: string, type: string) {
   expect(await call('sendCode', { phone, type })).toMatchObject({ code: '0000000' })
   return codeOf(phone)
 }
@@ -28,7 +28,7 @@ const wrong = (right: string) => String((Number(right) + 1) % 1_000_000).padStar
 describe('registration', () => {
   test('a code makes one account, also when two requests bring it at once', async () => {
     const phone = newPhone()
-    const fields = { phone, code: await code(phone, '1'), password: 'geheim77' }
+    const fields = { phone, code: await newCode(phone, '1'), password: 'geheim77' }
     expect(await call('registerCheckCode', fields)).toMatchObject({ code: '0000000' })
     const replies = await Promise.all([1, 2].map(() => call('registerAccount', fields)))
     expect(replies.map((reply) => reply.msg).sort()).toEqual([
@@ -47,7 +47,7 @@ describe('registration', () => {
 describe('codes', () => {
   test('five wrong tries are all, even all at once; then the right one is refused too', async () => {
     const { anna } = await people({ anna: {} })
-    const right = await code(anna.phone, '2')
+    const right = await newCode(anna.phone, '2')
     const tries = Array.from({ length: 8 }, () =>
       call('forgetPasswordCheckCode', { phone: anna.phone, code: wrong(right) }),
     )
@@ -59,7 +59,7 @@ describe('codes', () => {
 
   test('one code serves one phone, one purpose, ten minutes; the next comes after a pause', async () => {
     const { anna, bert } = await people({ anna: {}, bert: {} })
-    const sent = await code(anna.phone, '3')
+    const sent = await newCode(anna.phone, '3')
     expect((await call('sendCode', { phone: anna.phone, type: '3' })).msg).toBe(
       '验证码已发送，请稍后再试',
     )
@@ -71,7 +71,7 @@ describe('codes', () => {
     ).toBe('验证码已失效，请重新获取')
     await moveClock(11 * minutes)
     expect((await signIn(anna.phone)).msg).toBe('验证码已失效，请重新获取')
-    const fresh = await code(anna.phone, '3')
+    const fresh = await newCode(anna.phone, '3')
     const ok = await call('appLogin', { phone: anna.phone, code: fresh, loginType: 2 })
     expect(ok.data.userId).toBe(anna.id)
     expect((await call('appLogin', { phone: anna.phone, code: fresh, loginType: 2 })).msg).toBe(
@@ -84,7 +84,7 @@ describe('passwords', () => {
   test('a reset ends the old password and every session', async () => {
     const { anna } = await people({ anna: {} })
     const { phone } = anna
-    const sent = await code(phone, '2')
+    const sent = await newCode(phone, '2')
     expect((await call('forgetPasswordCheckCode', { phone, code: sent })).data.phone).toBe(phone)
     const set = (password: string) =>
       call('forgetPasswordSetPassword', { phone, code: sent, password })
@@ -103,7 +103,7 @@ describe('passwords', () => {
     const login = (password: string) => call('appLogin', { phone, password, loginType: 1 })
     for (let n = 0; n < 8; n++) await login(`wrong${n}`)
     expect((await login(anna.password)).msg).toBe('尝试次数过多，请15分钟后再试')
-    const sent = await code(phone, '2')
+    const sent = await newCode(phone, '2')
     await call('forgetPasswordSetPassword', { phone, code: sent, password: 'neu12345' })
     expect((await login('neu12345')).code).toBe('0000000')
   })
@@ -151,12 +151,12 @@ test('WeChat ids count only with the code that WeChat gave, and bind to one phon
   )
   expect((await call('wxLogin', wechat)).data.userId).toBe('')
   const phone = newPhone()
-  const binding = { ...wechat, phone, code: await code(phone, '5'), name: '小雨', head: '' }
+  const binding = { ...wechat, phone, code: await newCode(phone, '5'), name: '小雨', head: '' }
   const bound = await call('wxBindingPhone', binding)
   expect(bound.data).toMatchObject({ shopType: '0', name: '小雨' })
   // Neither seller nor partner was ticked: the shop opens all the same.
   await call('updateAccountType', { accountType: 2, shopType: '' }, bound.data.token)
-  const login = { phone, code: await code(phone, '3'), loginType: 2 }
+  const login = { phone, code: await newCode(phone, '3'), loginType: 2 }
   const signedIn = await call('appLogin', login)
   expect(signedIn.data.shopType).toBe('1')
   expect((await call('wxLogin', wechat)).msg).toBe('微信授权已失效，请重新登录')

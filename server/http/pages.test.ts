@@ -7,6 +7,7 @@ import { testServer } from '../../tests/server'
 
 const { origin, db } = await testServer()
 const schema = await import('../db/schema')
+const { transaction } = await import('../db/transaction')
 const { countUp } = await import('../domain/figures')
 const { newId } = await import('../ids')
 const { fill } = await import('../testing/multiply')
@@ -56,7 +57,9 @@ async function levelTimes() {
         ? [[name, sql`case when ${column} is not null then now() end`]]
         : [],
     )
-    if (moments.length) await db.update(table).set(Object.fromEntries(moments))
+    // What the server does by itself meanwhile may stand in its way.
+    if (moments.length)
+      await transaction(db, (inside) => inside.update(table).set(Object.fromEntries(moments)))
   }
 }
 

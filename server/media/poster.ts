@@ -34,7 +34,7 @@ export type Piece =
       lines?: number
     }
 
-export interface Poster {
+interface Poster {
   width: number
   height: number
   ground?: string

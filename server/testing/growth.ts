@@ -333,5 +333,5 @@ export async function growShop(database: Db, { shopId, buyerId, categoryId, time
     await (times > 1000 ? withoutIndexes(db, grow) : grow())
   })
   // Without it the next questions are planned for the small shop.
-  await database.execute(sql`vacuum analyze`)
+  if (times > 10) await database.execute(sql`vacuum analyze`)
 }

@@ -1,5 +1,5 @@
 /** Fields of the own profile that have an editor. */
-export type ProfileField = 'name' | 'autograph' | 'telephone' | 'wechatAccount' | 'phone'
+type ProfileField = 'name' | 'autograph' | 'telephone' | 'wechatAccount' | 'phone'
 
 declare module '@/shell/events' {
   interface AppEvents {

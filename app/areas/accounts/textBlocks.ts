@@ -1,4 +1,4 @@
-export interface TextBlock {
+interface TextBlock {
   kind: 'title' | 'heading' | 'item' | 'link' | 'text'
   text: string
 }

@@ -43,7 +43,7 @@ const panels = {
   sales: { own: true, may: ['ownFront', 'publish'] },
 } satisfies Record<string, When>
 
-export type OwnerPanel = keyof typeof panels
+type OwnerPanel = keyof typeof panels
 
 const isRunning = ({ payNum, deliverNum, receivingNum, saleAfterNum }: OrderCounters) =>
   [payNum, deliverNum, receivingNum, saleAfterNum].some((num) => num !== '0')

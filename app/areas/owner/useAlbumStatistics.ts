@@ -6,7 +6,7 @@ import { chinaDay, momentsOf } from '@/platform/chinaDay'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded, type Reply } from '@/server/request'
 
-export type StatisticsTab = 'orders' | 'clients' | 'products'
+type StatisticsTab = 'orders' | 'clients' | 'products'
 /** The first day that has figures. */
 const beginnings: Record<StatisticsTab, string> = {
   orders: '2020-01-01',

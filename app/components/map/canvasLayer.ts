@@ -12,7 +12,7 @@ export interface View {
   box: Box
   zoom: number
 }
-export interface CanvasLayer extends Renderer {
+interface CanvasLayer extends Renderer {
   repaint(): void
 }
 /** Of the library's own renderers, what this one goes on with. */

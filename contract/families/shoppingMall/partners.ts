@@ -4,7 +4,7 @@ import type { Discounts, PartnerFee } from '../../rules/partner'
 import type { PaymentStart } from '../mallOrderApi'
 
 /** The money that a partner keeps with suppliers, in yuan. */
-export interface GoodsPaymentBalance {
+interface GoodsPaymentBalance {
   price: string
   usePrice: string
   /** "" for an order that goods money can't pay. */
@@ -116,7 +116,7 @@ export interface InvitedPartner {
 }
 
 /** All "" and 0 where there is none. */
-export interface ParentShop {
+interface ParentShop {
   parentId: string
   head: string
   name: string

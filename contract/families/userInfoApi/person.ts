@@ -78,7 +78,7 @@ export interface ReceivingAddress {
   createTime: string
 }
 
-export interface CompanyContact {
+interface CompanyContact {
   phone: string
   qrcode: string
   wxAccount: string

@@ -10,7 +10,7 @@ import { CountedRefusal, refuse } from '../../refusal'
 import { settings } from '../../settings'
 
 /** The purpose of a code, as the tables have it; "old" and "new" are the two phones of a change of phone. */
-export type CodeType = (typeof codePurposes)[CodePurpose] | 'old' | 'new'
+type CodeType = (typeof codePurposes)[CodePurpose] | 'old' | 'new'
 
 const lifetime = 10 * minute
 const mostTries = 5

@@ -2,7 +2,7 @@ import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { Db } from '../../db/connection'
 
 /** The part of a subject when somebody gives the account up. */
-export interface Leaving {
+interface Leaving {
   /** Ends at once what others could still begin with this account. */
   close?(db: Db, userId: string): Promise<unknown>
   /** The loss to the owner or to others, in words for the owner; "" when the account may go. */

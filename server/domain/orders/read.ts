@@ -42,7 +42,7 @@ import {
   type Gathered,
 } from './records'
 
-export interface ListWish extends PageWish {
+interface ListWish extends PageWish {
   queryStatus?: number
   queryKey: string
 }

@@ -66,7 +66,7 @@ function soldBy({ kind, userId, shopId }: Caller, distributed: boolean): SQL | u
   return and(eq(orderParcel.supplierId, shopId), eq(orderParcel.distributorId, ''))
 }
 
-export interface SalesWish extends PageWish {
+interface SalesWish extends PageWish {
   /** Sales of partners, with the shop's goods. */
   distributed: boolean
   since?: 'month' | 'day'

@@ -9,7 +9,7 @@ import { orderItem, orderParcel, shopOrder, stockMove } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from '../products/stock'
 
-export interface StockLine {
+interface StockLine {
   skuId: string
   name: string
   color: string

@@ -23,13 +23,8 @@ export const shareAlbumOrder = (
   })
 
 /** The address of a picture that tells what is ordered; the server draws it when somebody looks. */
-export const getImage = (
-  image: string,
-  goods: string,
-  total: string,
-  freight: string,
-  code: string,
-) => `${config.baseUrl}/api/shareApi/orderCard?${queryOf({ image, goods, total, freight, code })}`
+const getImage = (image: string, goods: string, total: string, freight: string, code: string) =>
+  `${config.baseUrl}/api/shareApi/orderCard?${queryOf({ image, goods, total, freight, code })}`
 
 /** The picture of an order that is forwarded from a list. */
 export const cardPicture = ({ list, goodsTotalAmount, orderTotalAmount, freight }: PostOrder) =>

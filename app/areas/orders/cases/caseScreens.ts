@@ -18,7 +18,7 @@ export const orderPaths = {
   distributor: 'pages/shopMall/order/orderListPurchase',
 } as const
 
-export interface CaseButton {
+interface CaseButton {
   action: CaseAction
   text: string
   /** Missing: in every state, of both kinds. */

@@ -24,7 +24,7 @@ import {
 } from './sale'
 
 /** Colours of posts as they lie in the buyer's cart, or the goods of an earlier order. */
-export interface Selection {
+interface Selection {
   list?: { productId: string; color: string }[]
   oldOrderId?: string
 }

@@ -151,7 +151,7 @@ export async function changeQuantity(
   await followParcels(db, order)
 }
 
-export interface Delivery {
+interface Delivery {
   shipperName: string
   shipperPhone: string
   receivingName: string
