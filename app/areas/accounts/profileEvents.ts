@@ -1,5 +1,5 @@
 /** Fields of the own profile that have an editor. */
-type ProfileField = 'name' | 'autograph' | 'telephone' | 'wechatAccount' | 'phone'
+export type ProfileField = 'name' | 'autograph' | 'telephone' | 'wechatAccount' | 'phone'
 
 declare module '@/shell/events' {
   interface AppEvents {
