@@ -11,6 +11,7 @@ import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
+import { emptyOldPlaces } from './domain/products/places'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
@@ -40,6 +41,7 @@ export const countOldRows = (database: Db) =>
     await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
+    await emptyOldPlaces(db)
   })
 
 export async function startServer() {
