@@ -1,5 +1,6 @@
 import { bills } from './bills'
 import { codes } from './codes'
+import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
 import { merchants } from './merchants'
@@ -27,5 +28,6 @@ export const deskPages: DeskPage[] = [
   goodsMaps,
   prizes,
   logs,
+  connections,
   records,
 ]
