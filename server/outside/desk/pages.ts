@@ -1,3 +1,4 @@
+import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
 import { connections } from './connections'
@@ -20,7 +21,7 @@ export const deskPages: DeskPage[] = [
   withdrawals,
   merchants,
   papers,
-  parcels,
+  ...(settings.standIns.couriers ? [parcels] : []),
   bills,
   payments,
   warehouses,
