@@ -44,6 +44,7 @@ export const countOldRows = (database: Db) =>
   })
 
 export async function startServer() {
+  // Settings can be wrong, and are read before anybody is served.
   connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
