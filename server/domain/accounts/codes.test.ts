@@ -10,6 +10,7 @@ Object.assign(process.env, played.settings('aliyun'), { PUBLIC_URL: 'https://vel
 const { origin, db, people, moveClock } = await testServer()
 const { deskPassword } = await import('../../outside/desk/password')
 const { startTrouble } = await import('../../startTrouble')
+const { readRows } = await import('../../db/connection')
 const { connectSms } = await import('../../providers/sms')
 
 const minute = 60_000
@@ -74,10 +75,11 @@ test('no transaction waits for a message that is on its way', async () => {
   const sending = anna.post('/api/loginApi/updateBindingPhoneOne', { phone: anna.phone })
   await vi.waitUntil(() => played.texts.at(-1)!.phone === anna.phone)
   const start = Date.now()
-  const waiting = await db.execute(
+  const waiting = await readRows(
+    db,
     sql`select 1 from pg_stat_activity where datname = current_database() and state like 'idle in%'`,
   )
-  expect(waiting.rows).toEqual([])
+  expect(waiting).toEqual([])
   // On the embedded database everybody stands behind an open one.
   expect(Date.now() - start).toBeLessThan(1000)
   played.manner.slow = 0
