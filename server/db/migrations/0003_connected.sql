@@ -5,3 +5,5 @@ CREATE TABLE "service_health" (
 	"refusal" text DEFAULT '' NOT NULL,
 	"refused_time" timestamp (3) with time zone
 );
+--> statement-breakpoint
+ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;
