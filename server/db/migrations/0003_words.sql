@@ -1,0 +1,1 @@
+ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;
