@@ -168,7 +168,7 @@ test('the owner of a number decides who hires it, and keeps password and money',
   const { phone } = buyer
   const add = (by: Person, form: Partial<StaffForm> = {}) =>
     by.post('/api/companyApi/addStaffUser', { ...clerk, phone, ...form })
-  const signIn = (fields: object) =>
+  const enter = (fields: object) =>
     ask(origin, 'POST', '/api/loginApi/appLogin', { phone, loginType: '1', ...fields })
   const staffId = buyer.id
   const own = { password: buyer.password }
@@ -179,14 +179,14 @@ test('the owner of a number decides who hires it, and keeps password and money',
   const code = await codeOf(phone)
   expect((await add(company, { code: code === '000000' ? '1' : '000000' })).msg).toContain('错误')
   expect((await add(company, { code, password: 'yunshang-78' })).msg).toBe('操作成功')
-  expect((await signIn({ password: 'yunshang-78' })).msg).toBe('手机号或密码错误')
-  const hired = await signIn(own)
+  expect((await enter({ password: 'yunshang-78' })).msg).toBe('手机号或密码错误')
+  const hired = await enter(own)
   expect(hired.data).toMatchObject({ userId: staffId, sysLevel: '88', name: buyer.user.name })
   expect((await add(rival, { code })).msg).toContain('开通店铺')
 
   // Whoever leaves is a buyer again, with the same password; another company may ask them too.
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
-  const left = await signIn(own)
+  const left = await enter(own)
   expect(left.data).toMatchObject({ userId: staffId, sysLevel: '99', shopType: '0' })
   expect(await balanceOf(db, staffId)).toBe(500_000)
   expect((await add(rival, { code })).msg).toBe('验证码已失效，请重新获取')
