@@ -1,3 +1,4 @@
+import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
 import { goodsMaps } from './goodsMaps'
@@ -19,7 +20,7 @@ export const deskPages: DeskPage[] = [
   withdrawals,
   merchants,
   papers,
-  parcels,
+  ...(settings.standIns.couriers ? [parcels] : []),
   bills,
   payments,
   warehouses,
