@@ -9,6 +9,7 @@ import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
+import { sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
@@ -41,6 +42,7 @@ export const countOldRows = (database: Db) =>
     await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
+    await sumOldStaffSales(db)
   })
 
 export async function startServer() {

@@ -1,6 +1,7 @@
 import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
+import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
 import { merchants } from './merchants'
@@ -28,5 +29,6 @@ export const deskPages: DeskPage[] = [
   goodsMaps,
   prizes,
   logs,
+  connections,
   records,
 ]
