@@ -143,6 +143,32 @@ test('a new profile is there again after signing out and in with the new phone',
   await expect(top.getByText('林小雨 13900001111')).toBeVisible()
 })
 
+test('where carriers ask for a pause, every screen counts down for that phone', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const { page, top, enterCode } = await somebody(browser, baseURL)
+  await page.route('**/loginApi/sendCode*', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    await route.fulfill({ response, json: { ...reply, data: { left: 1, pause: 60 } } })
+  })
+  await page.goto('/pages/login/login')
+  await top.getByText('账号验证码登录').click()
+  await top.getByPlaceholder('请输入手机号码').fill(anna.phone)
+  await enterCode(anna.phone)
+  await expect(page.getByText('今天还可获取1次')).toBeVisible()
+
+  await top.getByText('账号密码登录').click()
+  await top.getByText('忘记密码').click()
+  const button = top.getByRole('button', { name: /^获取验证码$|^\d+s后可再次发送$/ })
+  await expect(button).toBeEnabled()
+  await top.getByPlaceholder('请输入手机号码').fill(anna.phone)
+  await expect(button).toBeDisabled()
+  await expect(button).toHaveText(/^\d+s后/)
+})
+
 test('a forgotten password is set anew, and the old one refused', async ({ browser, baseURL }) => {
   const { page, top, enterCode, register, signIn } = await somebody(browser, baseURL)
   const number = newNumber()

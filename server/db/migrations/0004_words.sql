@@ -1,1 +1,0 @@
-ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;
