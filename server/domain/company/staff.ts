@@ -23,7 +23,6 @@ import { endSessionsOf } from '../../sessions'
 import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods, staffOf, type Figures } from '../figures'
-import { sum } from '../orders/order'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
