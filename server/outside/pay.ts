@@ -13,7 +13,7 @@ import { hurryRefund } from '../domain/wallet/refunds'
 import { wholeAddressOf } from '../http/address'
 import { logError } from '../log'
 import { paymentProviders, wechatAccount } from '../providers'
-import { Declined, type Place, type Start } from '../providers/paymentProvider'
+import { Declined, type Notice, type Place, type Start } from '../providers/paymentProvider'
 import type { PaymentWay } from '../providers/paymentWays'
 import { settings } from '../settings'
 import { answerPage, type Html } from './page'
@@ -91,15 +91,23 @@ export const pay = ({ db }: Connection) =>
       const name = c.req.param('provider') as PaymentWay
       const provider = Object.hasOwn(names, name) && paymentProviders()[name]
       if (!provider) return c.notFound()
+      const body = await c.req.text()
+      let notice: Notice
       try {
-        const notice = provider.read(c.req.raw.headers, await c.req.text())
+        notice = provider.read(c.req.raw.headers, body)
+      } catch (error) {
+        // Anybody may write here, and WeChat itself signs wrongly to see whether somebody looks.
+        logError(`a notice of ${name}`, (error as Error).message)
+        return c.text('fail', 400)
+      }
+      try {
         if (notice && 'refundId' in notice) await hurryRefund(db, notice.refundId)
         else if (notice?.payment.state === 'paid') await hearPayment(db, name, notice.payment)
         return provider.heard()
       } catch (error) {
         // It comes again, and the payment is asked for anyway.
         logError(`a notice of ${name}`, error)
-        return c.text('fail', 400)
+        return c.text('fail', 500)
       }
     })
     .get('/:key/state', async (c) => {

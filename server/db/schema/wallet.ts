@@ -202,7 +202,11 @@ export const paymentRefund = pgTable(
 /** The days of which a provider's bill was compared with our books. */
 export const comparedDay = pgTable(
   'compared_day',
-  { provider: text().notNull(), day: text().notNull(), time: moment().notNull() },
+  {
+    provider: text().$type<'alipay' | 'wechat'>().notNull(),
+    day: text().notNull(),
+    time: moment().notNull(),
+  },
   (t) => [primaryKey({ columns: [t.provider, t.day] })],
 )
 
@@ -210,7 +214,7 @@ export const comparedDay = pgTable(
 export const bookDifference = pgTable(
   'book_difference',
   {
-    provider: text().notNull(),
+    provider: text().$type<'alipay' | 'wechat'>().notNull(),
     paymentId: text().notNull(),
     /** Nothing for the payment itself. */
     refundId: text().notNull(),

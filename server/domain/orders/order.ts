@@ -15,6 +15,7 @@ import { logError } from '../../log'
 import { found, Refusal, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../figures'
+import { giveUpPayments } from '../wallet/payments'
 
 export type Order = typeof shopOrder.$inferSelect
 export type Parcel = typeof orderParcel.$inferSelect

@@ -1,4 +1,4 @@
-import { and, eq, inArray, lt, max, min, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNull, lt, max, min, ne, sql } from 'drizzle-orm'
 import { day, dayText, hour, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { bookDifference, comparedDay, payment, paymentRefund } from '../../db/schema'
@@ -7,6 +7,7 @@ import { logError } from '../../log'
 import { paymentProviders } from '../../providers'
 import type { BillLine } from '../../providers/paymentProvider'
 import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
+import { refuse } from '../../refusal'
 
 const nextDay = (text: string) => dayText(new Date(+momentOf(text) + 1.5 * day))
 
@@ -24,7 +25,7 @@ async function dayToCompare(db: Db, provider: PaymentWay) {
         .select({ time: min(payment.createTime) })
         .from(payment)
         .where(real)
-  const next = done?.day ? nextDay(done.day) : dayText(first?.time)
+  const next = done?.day ? nextDay(done.day) : first?.time ? dayText(first.time) : ''
   return next && +now() >= +momentOf(next) + day + 10 * hour ? next : undefined
 }
 
@@ -131,4 +132,15 @@ export async function compareBooks(database: Db) {
     } catch (error) {
       logError(`the bill of ${provider}`, error)
     }
+}
+
+/** The operator knows where a difference comes from. */
+export async function clearDifference(db: Db, paymentId: string, refundId: string) {
+  const { paymentId: of, refundId: ofRefund, clearedTime } = bookDifference
+  const [cleared] = await db
+    .update(bookDifference)
+    .set({ clearedTime: now() })
+    .where(and(eq(of, paymentId), eq(ofRefund, refundId), isNull(clearedTime)))
+    .returning()
+  return cleared ?? refuse('该差异已处理')
 }

@@ -154,6 +154,25 @@ export async function refundPayment(db: Db, paymentId: string, cents?: number) {
   return row!
 }
 
+/** The operator decides about money for which nothing could be done when it came. */
+async function takeUnplaced(db: Db, id: string) {
+  const [row] = await db
+    .update(payment)
+    .set({ unplaced: false })
+    .where(and(eq(payment.id, id), eq(payment.unplaced, true)))
+    .returning()
+  return row ?? refuse('该款项已处理')
+}
+export async function placeAgain(db: Db, id: string) {
+  const row = await takeUnplaced(db, id)
+  await placePayment(db, row)
+  return row
+}
+export async function returnUnplaced(db: Db, id: string) {
+  await takeUnplaced(db, id)
+  return refundPayment(db, id)
+}
+
 /** Whoever gets money back from a provider has to wait for it. */
 export const comesBack = (source: string) =>
   (source === 'alipay' || source === 'wechat') && !arePaymentsPlayed() ? '将原路退回' : '已原路退回'

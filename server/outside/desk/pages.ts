@@ -5,6 +5,7 @@ import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
 import { merchants } from './merchants'
+import { onlinePayments } from './onlinePayments'
 import { opinions } from './opinions'
 import { papers } from './papers'
 import { parcels } from './parcels'
@@ -19,6 +20,7 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
+  onlinePayments,
   merchants,
   papers,
   ...(settings.standIns.couriers ? [parcels] : []),
