@@ -1,5 +1,6 @@
 import { expect, test, type Browser, type Page } from '@playwright/test'
 import { codeAt, peopleAt } from './people'
+import { phoneOf, tap, top as topOf } from './phones'
 import { choose, picture } from './pictures'
 
 let numbers = Math.floor(Math.random() * 1e8)
@@ -246,4 +247,32 @@ test('a WeChat without an account is bound to a phone and opens its shop', async
   await atHome(page)
   await throughWechat()
   await atHome(page)
+})
+
+test('a buyer opens a shop from the middle of the bar or the settings', async ({
+  browser,
+  baseURL,
+}) => {
+  const { buyer } = await peopleAt(baseURL!)({ buyer: { account: { shopType: '0' } } })
+  const page = await phoneOf(browser, buyer)
+  const top = topOf(page)
+  await page.addInitScript(() => localStorage.removeItem('hideGuide'))
+  await page.goto('/pages/shopMall/person/setting')
+  await top.getByText('切换身份').click()
+  await expect(top.getByText('请选择身份')).toBeVisible()
+  await tap(page, '暂不开通')
+  await expect(top.getByText('未开通店铺')).toBeVisible()
+
+  await page.goto('/')
+  const middle = page.getByRole('button', { name: '发布商品' })
+  await expect(middle).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  await expect(page.getByText('引导一：如何添加商品')).toHaveCount(0)
+  await middle.click()
+  await top.getByText('我是卖家').click()
+  await tap(page, '立即开通')
+  await expect(page.getByText('引导一：如何添加商品')).toBeVisible()
+  await page.getByText('跳过').click()
+  await middle.click()
+  await expect(page).toHaveURL(/creatproduct/)
 })

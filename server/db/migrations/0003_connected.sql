@@ -6,4 +6,5 @@ CREATE TABLE "service_health" (
 	"refused_time" timestamp (3) with time zone
 );
 --> statement-breakpoint
-ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;
+ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;--> statement-breakpoint
+ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;
