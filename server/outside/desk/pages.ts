@@ -2,6 +2,7 @@ import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
 import { companies } from './companies'
+import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
 import { merchants } from './merchants'
@@ -32,5 +33,6 @@ export const deskPages: DeskPage[] = [
   goodsMaps,
   prizes,
   logs,
+  connections,
   records,
 ]
