@@ -1,0 +1,1 @@
+ALTER TABLE "post" ADD COLUMN "may_know_bare" boolean DEFAULT true NOT NULL;
