@@ -39,7 +39,7 @@ import { postFor } from './posts'
 
 type NewForm = Received<typeof productAlbumApi.addProduct.fields>
 type EditForm = Received<typeof productAlbumApi.editProduct.fields>
-type Form = Omit<EditForm, 'id'> & Pick<NewForm, 'sourceProductId'>
+type Form = Omit<EditForm, 'id'> & Partial<Pick<NewForm, 'sourceProductId'>>
 type Post = typeof post.$inferSelect
 
 /** The caller's own post, to be written to. */
