@@ -43,7 +43,10 @@ test('who knows the answer buys in a space, until the owner bars the door', asyn
   await expect(guest.top.getByText('保存')).toHaveCount(0)
   await expect(guest.page.getByText('转发')).toHaveCount(0)
   await guest.top.getByRole('button', { name: '第1张图片' }).click()
-  await expect(guest.top.getByRole('button', { name: /点击返回/ })).toHaveCount(1)
+  await guest.top.getByRole('button', { name: /点击返回/ }).click()
+  await expect(guest.top.getByText('收藏')).toBeVisible()
+  await guest.page.goBack()
+  await expect(guest.top.getByText('价格库存').first()).toBeVisible()
 
   await owner.page.goto('/pages/home/space')
   await owner.tap('管理老客专区')

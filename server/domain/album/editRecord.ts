@@ -97,7 +97,10 @@ export async function postEditRecord(
 }
 
 /** The watermarks of a post, if all of its pictures bear them. Those of its source aren't its own. */
-async function marksOf({ images, originals }: Pick<typeof post.$inferSelect, 'images' | 'originals'>) {
+async function marksOf({
+  images,
+  originals,
+}: Pick<typeof post.$inferSelect, 'images' | 'originals'>) {
   const isMarked = (picture: string, at: number) =>
     picture !== originals[at] && picture.startsWith('/media/marked/')
   if (!images.length || !images.every(isMarked)) return []

@@ -115,7 +115,10 @@ function refuseRaised(products: Product[], skus: (MallPrices & { productId: stri
   const pricesOf = byProduct(skus)
   const faults = products.flatMap(({ id, name, priceType }) => {
     const type = readPriceType(priceType)
-    const fault = pricesOf.get(id)?.map((prices) => raisedPrice(prices, type)).find(Boolean)
+    const fault = pricesOf
+      .get(id)
+      ?.map((prices) => raisedPrice(prices, type))
+      .find(Boolean)
     return fault ? [{ name, fault }] : []
   })
   const [first] = faults

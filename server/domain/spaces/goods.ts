@@ -255,10 +255,6 @@ export async function showOnFront(db: Db, caller: Caller, ids: string[], hide: b
     .update(product)
     .set({ state: shelfStates.on, createTime: now() })
     .where(and(isTheirs, inArray(product.state, [inSpacesAlone.product, shelfStates.off])))
-  const shown = await db
-    .update(product)
-    .set({ hide })
-    .where(isTheirs)
-    .returning({ id: product.id })
+  const shown = await db.update(product).set({ hide }).where(isTheirs).returning({ id: product.id })
   await refreshListings(db, shown)
 }
