@@ -10,6 +10,7 @@ import { takeTurns, transaction } from './db/transaction'
 import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
+import { sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
@@ -25,6 +26,7 @@ import { uploads, uploadsComing } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
 import { outside } from './outside'
+import { connectAll } from './providers'
 import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
@@ -42,9 +44,12 @@ export const countOldRows = (database: Db) =>
     await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
+    await sumOldStaffSales(db)
   })
 
 export async function startServer() {
+  // Settings can be wrong, and are read before anybody is served.
+  connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
   const site = new Hono()
