@@ -7,6 +7,7 @@ CREATE TABLE "service_health" (
 );
 --> statement-breakpoint
 ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;--> statement-breakpoint
+ALTER TABLE "post" ADD COLUMN "may_know_bare" boolean DEFAULT true NOT NULL;--> statement-breakpoint
 ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "stage" text DEFAULT 'played' NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "phone" text DEFAULT '' NOT NULL;--> statement-breakpoint
