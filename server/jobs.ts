@@ -1,6 +1,7 @@
 import type { Db } from './db/connection'
 import { forgetAnswers } from './db/once'
-import { moveParcels } from './domain/orders/couriers'
+import { askCouriers } from './domain/orders/followedParcels'
+import { moveParcels } from './domain/orders/playedCouriers'
 import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSale'
 import { closeUnpaidOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
@@ -12,12 +13,14 @@ import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
 import { tidyFiles } from './media/unnamed'
 import { forgetSubscriptions, sendWaiting } from './push/push'
+import { keepHealth } from './providers/health'
 import { forgetOldSessions } from './sessions'
 
 /** The work of every minute. Several processes may run the same job at once. */
 const jobs: ((db: Db) => Promise<unknown>)[] = [
   closeUnpaidOrders,
   moveParcels,
+  askCouriers,
   receiveForgotten,
   refundUnsent,
   endForgottenCases,
@@ -31,6 +34,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   sendWaiting,
   forgetAnswers,
   sumStock,
+  keepHealth,
 ]
 
 export async function runJobs(db: Db) {

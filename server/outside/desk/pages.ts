@@ -1,6 +1,8 @@
 import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
+import { companies } from './companies'
+import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
 import { merchants } from './merchants'
@@ -11,6 +13,7 @@ import { prizes } from './prizes'
 import type { DeskPage } from './parts'
 import { payments } from './payments'
 import { records } from './visits'
+import { shops } from './shops'
 import { warehouses } from './warehouses'
 import { withdrawals } from './withdrawals'
 
@@ -18,6 +21,8 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
+  shops,
+  companies,
   merchants,
   papers,
   ...(settings.standIns.couriers ? [parcels] : []),
@@ -28,5 +33,6 @@ export const deskPages: DeskPage[] = [
   goodsMaps,
   prizes,
   logs,
+  connections,
   records,
 ]
