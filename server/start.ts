@@ -7,6 +7,7 @@ import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
 import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
+import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { sumOldStaffSales } from './domain/company/oldStaffSales'
@@ -26,7 +27,7 @@ import { uploads, uploadsComing } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
 import { outside } from './outside'
-import { paymentProviders } from './providers'
+import { connectAll } from './providers'
 import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
@@ -38,6 +39,7 @@ export const countOldRows = (database: Db) =>
     await takeTurns(db, 'old rows')
     await endDoubles(db)
     await placeOldPosts(db)
+    await forgetBarePictures(db)
     await noteOldStock(db)
     await noteOldWords(db)
     await renameOldWishes(db)
@@ -47,8 +49,8 @@ export const countOldRows = (database: Db) =>
   })
 
 export async function startServer() {
-  // Their settings are read, and may be wrong, before anybody is served.
-  paymentProviders()
+  // Settings can be wrong, and are read before anybody is served.
+  connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
   await refusePlayMoney(connection.db)

@@ -44,6 +44,4 @@ CREATE INDEX "payment_wish" ON "payment" USING btree ("wish_id");--> statement-b
 CREATE INDEX "payment_tries" ON "payment" USING btree ("user_id","purpose") WHERE "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
 CREATE INDEX "payment_open" ON "payment" USING btree ("create_time") WHERE "payment"."opened_at" <> '' and "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
 CREATE INDEX "payment_unplaced" ON "payment" USING btree ("paid_time") WHERE "payment"."unplaced";--> statement-breakpoint
-CREATE INDEX "payment_unbilled" ON "payment" USING btree ("paid_time") WHERE "payment"."transaction_id" <> '' and "payment"."billed_day" = '';--> statement-breakpoint
-ALTER TABLE "sms_code" DROP COLUMN "is_texted";--> statement-breakpoint
-ALTER TABLE "staff_member" DROP COLUMN "own_password";
+CREATE INDEX "payment_unbilled" ON "payment" USING btree ("paid_time") WHERE "payment"."transaction_id" <> '' and "payment"."billed_day" = '';

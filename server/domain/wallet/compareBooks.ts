@@ -18,15 +18,17 @@ async function dayToCompare(db: Db, provider: PaymentWay) {
     .select({ day: max(comparedDay.day) })
     .from(comparedDay)
     .where(ofProvider)
-  const real = and(eq(payment.provider, provider), ne(payment.openedAt, ''))
-  const [first] = done?.day
-    ? []
-    : await db
-        .select({ time: min(payment.createTime) })
-        .from(payment)
-        .where(real)
-  const next = done?.day ? nextDay(done.day) : first?.time ? dayText(first.time) : ''
+  const next = done?.day ? nextDay(done.day) : await firstDay(db, provider)
   return next && +now() >= +momentOf(next) + day + 10 * hour ? next : undefined
+}
+
+async function firstDay(db: Db, provider: PaymentWay) {
+  const real = and(eq(payment.provider, provider), ne(payment.openedAt, ''))
+  const [first] = await db
+    .select({ time: min(payment.createTime) })
+    .from(payment)
+    .where(real)
+  return first?.time ? dayText(first.time) : ''
 }
 
 interface Line extends BillLine {

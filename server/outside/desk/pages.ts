@@ -1,6 +1,8 @@
+import { arePaymentsPlayed } from '../../providers/paymentWays'
 import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
+import { companies } from './companies'
 import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
@@ -13,6 +15,7 @@ import { prizes } from './prizes'
 import type { DeskPage } from './parts'
 import { payments } from './payments'
 import { records } from './visits'
+import { shops } from './shops'
 import { warehouses } from './warehouses'
 import { withdrawals } from './withdrawals'
 
@@ -20,7 +23,9 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
-  onlinePayments,
+  ...(arePaymentsPlayed() ? [] : [onlinePayments]),
+  shops,
+  companies,
   merchants,
   papers,
   ...(settings.standIns.couriers ? [parcels] : []),
