@@ -7,8 +7,10 @@ import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
 import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
+import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
+import { sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
@@ -16,6 +18,7 @@ import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
 import { endDoubles } from './domain/teams/doubles'
+import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -25,6 +28,7 @@ import { uploads, uploadsComing } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
 import { outside } from './outside'
+import { connectAll } from './providers'
 import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
@@ -36,17 +40,22 @@ export const countOldRows = (database: Db) =>
     await takeTurns(db, 'old rows')
     await endDoubles(db)
     await placeOldPosts(db)
+    await forgetBarePictures(db)
     await noteOldStock(db)
     await noteOldWords(db)
     await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
     await emptyOldPlaces(db)
+    await sumOldStaffSales(db)
   })
 
 export async function startServer() {
+  // Settings can be wrong, and are read before anybody is served.
+  connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
+  await refusePlayMoney(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))

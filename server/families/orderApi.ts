@@ -1,6 +1,6 @@
 import { orderApi } from '@contract/families/orderApi'
 import { answer } from '../answer'
-import { orderSides } from '@contract/rules/albumOrder'
+import { albumPayments, orderSides } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { accountOf } from '../domain/accounts/accounts'
 import { beyondStock } from '../domain/album/spec'
@@ -30,10 +30,12 @@ import {
   countAlbumSales,
   deliveryOf,
   listAlbumOrders,
+  sharedOrder,
   traceOfOrder,
 } from '../domain/orders/album/read'
+import { parcelsTo } from '../domain/orders/album/shared'
 import { announceParcel, courierCompanies } from '../domain/orders/couriers'
-import { collectOffline } from '../domain/orders/pay'
+import { collectOffline, payByProvider } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, correctParcel, shipParcels } from '../domain/orders/ship'
 
@@ -48,6 +50,14 @@ export default answer(orderApi, {
   async doGetMyPurchaseOrderList(wish, { caller, db }) {
     return { list: await listAlbumOrders(db, caller, 'buyer', wish) }
   },
+  doGetSharedOrder: ({ orderId, key }, { db }) => sharedOrder(db, orderId, key),
+  async paySharedOrder({ paymentMethod, orderTotalAmount: total, ...wish }, { caller, db }) {
+    const sent = { ...wish, total, remark: '', payPassword: '' }
+    return paymentMethod === albumPayments.alipay
+      ? { alipay: await payByProvider(db, caller, sent, 'alipay') }
+      : { wxpay: await payByProvider(db, caller, sent, 'wechat') }
+  },
+  findParcels: async (wish, { db }) => ({ list: await parcelsTo(db, wish) }),
   doGetOrderDetail: ({ orderId }, { caller, db }) => albumOrder(db, caller, orderId),
   closeMyOrder: ({ orderId, goodsBack }, { caller, db }) =>
     closeAlbumOrder(db, caller, orderId, goodsBack),
@@ -67,14 +77,16 @@ export default answer(orderApi, {
   updateOrderDetailSku: ({ orderId, num, goodsBack, ...size }, { caller, db }) =>
     changeQuantity(db, caller, orderId, size, { num, goodsBack }),
   async updateLogistics({ orderId, ...label }, { caller, db }) {
-    await correctParcel(db, inOwnAlbum(caller), orderId, undefined, label)
-    await announceParcel(db, label.logisticsCode, label.logisticsNumber)
+    const own = inOwnAlbum(caller)
+    const { receivingPhone } = await correctParcel(db, own, orderId, undefined, label)
+    await announceParcel(db, label, receivingPhone)
   },
   async deliverGoodsOrder({ orderId, ...label }, { caller, db }) {
     const { logisticsCode } = await albumOrder(db, caller, orderId)
     const sent = { ...label, logisticsCode: label.logisticsCode || logisticsCode }
-    await shipParcels(db, inOwnAlbum(caller), orderId, undefined, sent)
-    await announceParcel(db, sent.logisticsCode, sent.logisticsNumber)
+    const own = inOwnAlbum(caller)
+    const { receivingPhone } = await shipParcels(db, own, orderId, undefined, sent)
+    await announceParcel(db, sent, receivingPhone)
   },
   confirmReceipt: ({ orderId }, { caller, db }) => confirmReceipt(db, caller, orderId),
   deletedOrder: ({ type, orderIds, ...days }, { caller, db }) =>

@@ -69,6 +69,10 @@ export const shopOrder = pgTable(
      * from before this was noted nobody knows.
      */
     byBuyer: boolean().notNull().default(false),
+    /** Opens it to whoever was sent its link; it is told only while nobody's account has it. */
+    shareKey: text()
+      .notNull()
+      .default(sql`gen_random_uuid()::text`),
     createTime: moment().notNull(),
     /** When somebody last did something about it. */
     changeTime: moment().notNull().defaultNow(),
@@ -78,6 +82,9 @@ export const shopOrder = pgTable(
     index('shop_order_receiving')
       .on(t.receivingId, t.sellerId, t.createTime)
       .where(sql`side = 'album' and receiving_id <> ''`),
+    index('shop_order_phone')
+      .on(t.receivingPhone, t.createTime)
+      .where(sql`${t.receivingPhone} <> ''`),
     index('shop_order_partner')
       .on(t.sellerId, t.createTime)
       .where(sql`${t.distributed}`),
@@ -335,12 +342,29 @@ export const courierTrace = pgTable(
   {
     code: text().notNull(),
     number: text().notNull(),
+    /**
+     * "played" by the stand-in. Else a service tells of it: "new" until that has agreed to, "followed"
+     * until its first word, then "told"; and "asked", where its silence was too long.
+     */
+    stage: text()
+      .$type<'played' | 'new' | 'followed' | 'told' | 'asked'>()
+      .notNull()
+      .default('played'),
+    /** The receiver's or the sender's, without which some couriers tell nothing. */
+    phone: text().notNull().default(''),
+    /** How often its stage was asked for in vain. */
+    tries: integer().notNull().default(0),
     /** 0 nothing known, 3 on its way, 6 signed for … */
     state: integer().notNull().default(0),
     /** The latest first. */
     entries: jsonb().$type<{ time: string; context: string }[]>().notNull().default([]),
-    /** When the courier does something again. */
+    /** When the stand-in moves it on, or the service is asked. */
     nextTime: moment(),
   },
-  (t) => [primaryKey({ columns: [t.code, t.number] })],
+  (t) => [
+    primaryKey({ columns: [t.code, t.number] }),
+    index('courier_trace_next')
+      .on(t.nextTime)
+      .where(sql`${t.nextTime} is not null`),
+  ],
 )

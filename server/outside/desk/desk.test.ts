@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { operatorAt } from '../../../tests/desk'
+import { testServer } from '../../../tests/server'
+
+const { origin, db, people } = await testServer()
+const { deskPassword } = await import('./password')
+const { newRecord, saveRecord, examineRecord, settleRecord } =
+  await import('../../domain/billing/revenue')
+
+test('payments that wait come first, and all others by search and pages', async () => {
+  const { anna, ben } = await people({
+    anna: { account: { name: '安娜 & Co' } },
+    ben: { account: { name: '本' } },
+  })
+  const note = async (shopId: string, customer: string, day: string) => {
+    const { id } = await newRecord(db, shopId, '', customer)
+    const form = { billCode: '', customerId: '', ourAccount: '微信', remark: '' }
+    await saveRecord(db, shopId, id, { ...form, statementDate: day, amount: 10_000 })
+    return id
+  }
+  await note(ben.id, '久等的客户', '2026-01-01')
+  for (let n = 10; n < 70; n++) {
+    const id = await note(anna.id, `付清的客户${n}`, '2026-12-01')
+    await examineRecord(db, id)
+    await settleRecord(db, id, 10_000)
+  }
+  const desk = await operatorAt(origin, deskPassword())
+  const customers = async (query = '') =>
+    (await desk.show(`payments${query}`)).match(/(付清|久等)的客户\d*/g)
+
+  const [first, second] = [await customers(), await customers('?page=2')]
+  expect(first![0]).toBe('久等的客户')
+  expect(new Set([...first!, ...second!]).size).toBe(61)
+  expect(await customers(`?search=${ben.phone}`)).toEqual(['久等的客户'])
+  const found = await customers(`?search=${encodeURIComponent('安娜 客户42')}`)
+  expect(found).toEqual(['付清的客户42'])
+  expect(await customers('?search=100%25')).toBeNull()
+})
+
+test('a seller gets a company, hires, and gives it up when nobody is left', async () => {
+  const { head, partner } = await people({
+    head: {},
+    partner: { account: { shopType: '2' } },
+  })
+  const desk = await operatorAt(origin, deskPassword())
+  const open = ({ phone }: { phone: string }) => desk.act('companies/open', { phone })
+  const terms = { proportion: '3', rebate: '', department: '销售部', dateEntry: '2027-01-01' }
+  const clerk = { staffName: '小雅', phone: '13911112222', password: 'hx82mq1z', ...terms }
+  const hire = async () =>
+    (await head.post('/api/companyApi/addStaffUser', { ...clerk, commissionType: '1' })).msg
+  expect(await open(partner)).toBe('该账号是合伙人，没有自己的商品')
+  expect(await hire()).toContain('权限')
+  expect(await open(head)).toContain('已开通公司')
+  expect(await hire()).toBe('操作成功')
+  expect(await open(head)).toBe('该账号已开通公司')
+
+  const close = () => desk.act('companies/close', { id: head.id })
+  expect(await close()).toBe('公司还有1位员工或下级店铺，请先由公司移除')
+  const shown = await desk.show('companies')
+  expect(shown).toContain(head.phone)
+  // The button would only be refused.
+  expect(shown).not.toContain('取消公司')
+  const wish = { state: '1', salesType1: '3', salesType2: '0' } as const
+  const { list } = (await head.get('/api/companyApi/doGetStaffUserList2', wish)).data
+  await head.post('/api/companyApi/deleteStaffUser', { staffId: list[0]!.id })
+  expect(await close()).toContain('已取消公司')
+  expect(await hire()).toContain('权限')
+  expect(await desk.show('companies')).not.toContain(head.phone)
+})
+
+test('the operator lets a shop read the phones of its visitors', async () => {
+  const { seller } = await people({ seller: {} })
+  const desk = await operatorAt(origin, deskPassword())
+  const path = '/api/shopDataApi/doGetVisitorAndPopularity'
+  const reads = async () => (await seller.get(path, { type: '1' })).data.showVisitorPhone
+  expect(await reads()).toBe(false)
+  await desk.act('shops/turn', { id: seller.id, switch: 'showVisitorPhone', on: '1' })
+  expect(await reads()).toBe(true)
+  await desk.act('shops/turn', { id: seller.id, switch: 'showVisitorPhone' })
+  expect(await reads()).toBe(false)
+})
