@@ -9,11 +9,13 @@ import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
+import { closeLeftPosts } from './domain/chat/members'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
+import { endLonelyTrades } from './domain/teams/allocation'
 import { endDoubles } from './domain/teams/doubles'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -40,6 +42,8 @@ export const countOldRows = (database: Db) =>
     await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
+    await closeLeftPosts(db)
+    await endLonelyTrades(db)
   })
 
 export async function startServer() {
