@@ -10,6 +10,7 @@ import { takeTurns, transaction } from './db/transaction'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { closeLeftPosts } from './domain/chat/members'
+import { sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { noteOldStock } from './domain/products/stockSums'
@@ -26,6 +27,7 @@ import { uploads, uploadsComing } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
 import { outside } from './outside'
+import { connectAll } from './providers'
 import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
@@ -44,9 +46,12 @@ export const countOldRows = (database: Db) =>
     await emptyOldSpaces(db)
     await closeLeftPosts(db)
     await endLonelyTrades(db)
+    await sumOldStaffSales(db)
   })
 
 export async function startServer() {
+  // Settings can be wrong, and are read before anybody is served.
+  connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
   const site = new Hono()

@@ -1,4 +1,5 @@
-import { and, eq, gt, isNull } from 'drizzle-orm'
+import { and, eq, isNull } from 'drizzle-orm'
+import type { Account } from '@contract/rules/account'
 import type { StaffPerformance, StaffStatistics, StaffUser } from '@contract/families/companyApi'
 import {
   staffFault,
@@ -11,20 +12,27 @@ import {
   type StaffState,
 } from '@contract/rules/company'
 import { toCents, yuan } from '@contract/rules/money'
+import { codePurposes } from '@contract/rules/signIn'
 import { wordOf } from '@contract/rules/steps'
 import { day, dayText, momentOf, now, startOf } from '../../clock'
+import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
 import { transaction } from '../../db/transaction'
-import { account, session, staffMember } from '../../db/schema'
+import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
-import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
+import {
+  accountByPhone,
+  changeAccount,
+  createAccount,
+  lockedPerson,
+  newPassword,
+} from '../accounts/accounts'
+import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
-import { figuresSince, figuresTogether, periods, type Figures } from '../figures'
-import { sum } from '../orders/order'
-import { soldByFormerStaff } from './formerStaff'
+import { figuresSince, periods, staffOf, type Figures } from '../figures'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
@@ -48,9 +56,9 @@ async function membersOf(db: Db, companyId: string, staffId?: string) {
     dateEntry: terms?.dateEntry || dayText(person.createTime),
     department: terms?.department ?? '',
     rule: terms ?? unsettled,
+    ownPassword: terms?.ownPassword ?? false,
   }))
 }
-type Account = typeof account.$inferSelect
 type Member = Awaited<ReturnType<typeof membersOf>>[number]
 
 export const memberOf = async (db: Db, companyId: string, staffId: string) =>
@@ -161,37 +169,19 @@ export async function staffList(db: Db, companyId: string, wish: Search) {
 
 /** All sales and earnings of staff for the company, also of those who have left since. */
 export async function staffStatistics(db: Db, companyId: string): Promise<StaffStatistics> {
-  const members = await db.select({ id: account.id }).from(account).where(isStaff(companyId))
-  const staffIds = members.map(({ id }) => id)
-  const days = periods()
-  const figures = await figuresTogether(db, staffIds, days)
-  const former = await soldByFormerStaff(db, { companyId, staffIds })
-  const soldSince = (period: keyof typeof days) => {
-    const present = soldIn(figures[period])
-    const earlier = former.filter((sales) => sales.day >= days[period])
-    return {
-      cents: present.cents + sum(earlier, ({ cents }) => cents),
-      pieces: present.pieces + sum(earlier, ({ pieces }) => pieces),
-      earned: present.earned + sum(earlier, ({ earned }) => earned),
-    }
-  }
-  const [all, today, week, month] = [
-    soldSince('all'),
-    soldSince('day'),
-    soldSince('week'),
-    soldSince('mon'),
-  ]
+  const sellers = staffOf(companyId)
+  const { all, day: today, week, mon } = (await figuresSince(db, [sellers], periods()))(sellers)
   return {
-    staffNum: staffIds.length,
-    commission: yuan(all.earned),
-    salesCount: yuan(all.cents),
-    salesNum: all.pieces,
-    daySalesNum: today.pieces,
-    weekSalesNum: week.pieces,
-    monSalesNum: month.pieces,
-    daySalesCount: yuan(today.cents),
-    weekSalesCount: yuan(week.cents),
-    monSalesCount: yuan(month.cents),
+    staffNum: await db.$count(account, isStaff(companyId)),
+    commission: yuan(all.staffEarnings),
+    salesCount: yuan(all.turnover),
+    salesNum: all.soldPieces,
+    daySalesNum: today.soldPieces,
+    weekSalesNum: week.soldPieces,
+    monSalesNum: mon.soldPieces,
+    daySalesCount: yuan(today.turnover),
+    weekSalesCount: yuan(week.turnover),
+    monSalesCount: yuan(mon.turnover),
   }
 }
 
@@ -220,14 +210,21 @@ export async function performanceOf(
 }
 
 /**
- * The company makes an account for its staff. An account that is there already is its owner's, unless
- * the company itself made it and nobody has used it since they left.
+ * The company makes an account for its staff. An account that is there already is its owner's: it
+ * joins with the code that was sent to its phone, and keeps its own password, name and money.
  */
 export async function hire(db: Db, companyId: string, form: StaffForm) {
   const fault = staffFault(form)
   if (fault) refuse(fault)
   const { phone } = form
-  const passwordHash = await newPassword(form.password, phone)
+  const before = await accountByPhone(db, phone)
+  if (before) {
+    if (before.companyId === companyId && before.sysLevel === '88') refuse('该手机号已是您的员工')
+    checkHireable(personOf(before))
+    if (!form.code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
+    await acceptCode(db, phone, codePurposes.check, form.code)
+  }
+  const passwordHash = before ? '' : await newPassword(form.password, phone)
   const name = form.staffName.trim()
   const terms = {
     companyId,
@@ -240,26 +237,23 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
     perPiece: toCents(form.rebate, 0),
     department: form.department.trim(),
     dateEntry: form.dateEntry,
+    ownPassword: Boolean(before),
   }
   const identity = {
-    name,
     staffName: name,
-    passwordHash,
     shopType: '1',
     sysLevel: '88',
     companyId,
     jumpShopId: companyId,
   }
   await transaction(db, async (tx) => {
-    const before = await accountByPhone(tx, phone)
-    if (before && !(await isUnused(tx, companyId, before)))
-      refuse(
-        before.companyId === companyId && before.sysLevel === '88'
-          ? '该手机号已是您的员工'
-          : '该手机号已注册，不能添加为员工',
-      )
-    const userId = before?.id ?? (await createAccount(tx, { ...identity, phone })).id
-    if (before) await changeAccount(tx, userId, identity)
+    if (before) {
+      await useAcceptedCode(tx, phone, codePurposes.check)
+      checkHireable(await lockedPerson(tx, before.id))
+      await changeAccount(tx, before.id, identity)
+    }
+    const userId =
+      before?.id ?? (await createAccount(tx, { ...identity, name, phone, passwordHash })).id
     await tx
       .insert(staffMember)
       .values({ ...terms, userId })
@@ -267,16 +261,9 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   })
 }
 
-async function isUnused(db: Db, companyId: string, { id: userId, activeTime }: Account) {
-  const [left] = await db
-    .select()
-    .from(staffMember)
-    .where(and(eq(staffMember.userId, userId), eq(staffMember.companyId, companyId)))
-    .for('update')
-  if (left?.state !== 'left' || !left.leftTime || (activeTime && activeTime > left.leftTime))
-    return false
-  const used = and(eq(session.userId, userId), gt(session.createTime, left.leftTime))
-  return (await db.$count(session, used)) === 0
+/** Whoever runs a shop would lose it. */
+function checkHireable({ kind }: Account) {
+  if (kind !== 'buyer') refuse('该手机号已注册并开通店铺，不能添加为员工')
 }
 
 /** Closed staff are out at the next tap, on every phone. */
@@ -291,11 +278,11 @@ export async function openOrClose(db: Db, companyId: string, staffId: string, st
 }
 
 /**
- * Dismissed staff have no part in the company any more, and the password that it gave is worth
- * nothing. The phone's owner may go on with the account as a buyer, by a code.
+ * Dismissed staff have no part in the company any more, and a password that it gave is worth nothing:
+ * the phone's owner may go on with the account as a buyer, by a code.
  */
 export async function dismiss(db: Db, companyId: string, staffId: string) {
-  const { name, person } = await memberOf(db, companyId, staffId)
+  const { name, person, ownPassword } = await memberOf(db, companyId, staffId)
   const left = { state: 'left' as const, leftTime: now() }
   const { createTime } = person
   await db
@@ -308,7 +295,7 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     companyId: '',
     jumpShopId: '',
     staffName: '',
-    passwordHash: '',
+    ...(!ownPassword && { passwordHash: '' }),
   })
   await endSessionsOf(db, staffId)
 }
