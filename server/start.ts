@@ -7,6 +7,7 @@ import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
 import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
+import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { closeLeftPosts } from './domain/chat/members'
@@ -18,6 +19,7 @@ import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
 import { endLonelyTrades } from './domain/teams/allocation'
 import { endDoubles } from './domain/teams/doubles'
+import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -39,6 +41,7 @@ export const countOldRows = (database: Db) =>
     await takeTurns(db, 'old rows')
     await endDoubles(db)
     await placeOldPosts(db)
+    await forgetBarePictures(db)
     await noteOldStock(db)
     await noteOldWords(db)
     await renameOldWishes(db)
@@ -54,6 +57,7 @@ export async function startServer() {
   connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
+  await refusePlayMoney(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))
