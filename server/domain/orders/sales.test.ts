@@ -11,7 +11,7 @@ import {
 } from '../../../tests/trading'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
-import { shop, sku } from '../../db/schema'
+import { shop as shops, sku } from '../../db/schema'
 
 const { people, db } = await testServer()
 
@@ -101,7 +101,7 @@ test('a sale without a commission is a sale, and an expert’s sums are those of
   await receive(buyer, orderId)
   expect(await list(partner, '1')).toMatchObject([{ profit: '0', state: '2' }])
 
-  await db.update(shop).set({ expertPercent: '10' }).where(eq(shop.userId, seller.id))
+  await db.update(shops).set({ expertPercent: '10' }).where(eq(shops.userId, seller.id))
   const { expert } = await people({
     expert: { account: { isExpert: true, jumpShopId: seller.id } },
   })

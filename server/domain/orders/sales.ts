@@ -66,7 +66,7 @@ export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary
  * up from the payments.
  */
 async function soldByExpert(db: Db, userId: string) {
-  const isStanding = isOneOf(share.state, standingShares)
+  const stands = isOneOf(share.state, standingShares)
   const sold = (since?: Date) => {
     const counted = since ? sql`filter (where time >= ${since.toISOString()})` : sql``
     return sql`json_build_object('soldPieces', coalesce(sum(pieces) ${counted}, 0),
@@ -81,9 +81,9 @@ async function soldByExpert(db: Db, userId: string) {
     from (
       select min(${share.payerId}) as payer, min(${share.time}) as time,
         sum(${share.cents}) as cents, max(${share.pieces}) as pieces
-      from ${share} where ${isStanding} and ${share.parcelId} in (
-        select ${share.parcelId} from ${share}
-        where ${and(eq(share.userId, userId), eq(share.role, 'expert'), isStanding)})
+      from ${share} where ${stands} and (${share.ofId}, ${share.parcelId}) in (
+        select ${share.ofId}, ${share.parcelId} from ${share}
+        where ${and(eq(share.userId, userId), eq(share.role, 'expert'), stands)})
       group by ${share.parcelId}, ${share.itemId}
     ) item`,
   )
