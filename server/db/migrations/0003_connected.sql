@@ -1,3 +1,10 @@
+CREATE TABLE "wechat_identity" (
+	"app_id" text NOT NULL,
+	"open_id" text NOT NULL,
+	"user_id" text NOT NULL,
+	CONSTRAINT "wechat_identity_app_id_open_id_pk" PRIMARY KEY("app_id","open_id")
+);
+--> statement-breakpoint
 CREATE TABLE "book_difference" (
 	"provider" text NOT NULL,
 	"payment_id" text NOT NULL,
@@ -38,6 +45,9 @@ CREATE TABLE "service_health" (
 --> statement-breakpoint
 DROP INDEX "payment_ref";--> statement-breakpoint
 ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;--> statement-breakpoint
+ALTER TABLE "wechat_grant" ADD COLUMN "app_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "wechat_grant" ADD COLUMN "nick_name" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "wechat_grant" ADD COLUMN "avatar_url" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "post" ADD COLUMN "may_know_bare" boolean DEFAULT true NOT NULL;--> statement-breakpoint
 ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "stage" text DEFAULT 'played' NOT NULL;--> statement-breakpoint
@@ -52,6 +62,7 @@ ALTER TABLE "payment" ADD COLUMN "asked_time" timestamp (3) with time zone;--> s
 ALTER TABLE "payment" ADD COLUMN "closed_time" timestamp (3) with time zone;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "unplaced" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "billed_day" text DEFAULT '' NOT NULL;--> statement-breakpoint
+CREATE INDEX "wechat_identity_user" ON "wechat_identity" USING btree ("user_id");--> statement-breakpoint
 CREATE INDEX "payment_refund_of" ON "payment_refund" USING btree ("payment_id");--> statement-breakpoint
 CREATE INDEX "payment_refund_open" ON "payment_refund" USING btree ("create_time") WHERE "payment_refund"."state" in ('waiting', 'sent', 'failed');--> statement-breakpoint
 CREATE INDEX "payment_refund_unbilled" ON "payment_refund" USING btree ("done_time") WHERE "payment_refund"."state" = 'done' and "payment_refund"."billed_day" = '';--> statement-breakpoint
