@@ -60,6 +60,36 @@ export async function orderFromAlbum(
   })
 }
 
+/** Somebody's seller writes a bill for red M of the first post. */
+export async function billFor(
+  buyer: Person,
+  seller: Person,
+  num = 2,
+  more: { isDeliver?: 1; isPay?: 1; logisticsCompany?: string; logisticsNumber?: string } = {},
+) {
+  const line = { productId: seller.posts[0]!.id, color: '红', size: 'M', num, price: '99' }
+  await seller.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
+  const { data } = await seller.postJson('/api/orderApi/sellerCreateOrder', {
+    buyId: buyer.id,
+    deliveryMethod: '1',
+    receivingId: '',
+    receivingName: '王老板',
+    receivingPhone: '13900000000',
+    receivingAddress: '沈阳',
+    remark: '',
+    freight: '',
+    shipperName: '',
+    shipperPhone: '',
+    isPay: 0,
+    isDeliver: 0,
+    logisticsCompany: '',
+    logisticsCode: '',
+    logisticsNumber: '',
+    ...more,
+  })
+  return data.orderId
+}
+
 /** The buyer wants the money for one item back, the first unless another is meant. */
 export async function askForMoney(
   buyer: Person,

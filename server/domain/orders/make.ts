@@ -14,7 +14,7 @@ import { noteOrder } from '../people/customers'
 import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
-import { shopsOf, sum, sumsOf } from './order'
+import { lockedOrder, newToSettle, shopsOf, sum, sumsOf, tellSellers } from './order'
 import { receiverOf } from './prepare'
 import { refuseHoarding, takeStock, unpaidOf } from './stock'
 
@@ -174,7 +174,9 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     buyerId: buyer.id,
     orderId,
   })
-  for (const supplierId of supplierIds) await showOrder(db, supplierId)
+  // Nobody else would tell the seller of an order that is settled outside the app.
+  if (order.offline) await tellSellers(db, await lockedOrder(db, orderId), newToSettle)
+  else for (const supplierId of supplierIds) await showOrder(db, supplierId)
   return orderId
 }
 

@@ -239,3 +239,17 @@ export async function notifyOf(
   const about = { orderId: order.id, buyerName: order.buyerName, image: first.image }
   await notify(db, userId, 'order', title, { message, ...about })
 }
+
+/** Tells whoever sells in an order what its buyer did. */
+export async function tellSellers(db: Db, order: Order, title: string) {
+  const items = await itemsOf(db, order.id)
+  for (const parcel of await parcelsOf(db, order.id))
+    await notifyOf(db, order, items, parcel, parcel.supplierId, title)
+}
+
+/** Tells the buyer what the seller of a parcel did. */
+export const tellBuyer = async (db: Db, order: Order, parcel: Parcel, title: string) =>
+  notifyOf(db, order, await itemsOf(db, order.id), parcel, order.buyerId, title)
+
+/** What a seller reads of an order that both sides settle themselves. */
+export const newToSettle = '您有新订单，买家选择线下支付'
