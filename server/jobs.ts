@@ -12,6 +12,7 @@ import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
 import { tidyFiles } from './media/unnamed'
 import { forgetSubscriptions, sendWaiting } from './push/push'
+import { keepHealth } from './providers/health'
 import { forgetOldSessions } from './sessions'
 
 /** The work of every minute. Several processes may run the same job at once. */
@@ -31,6 +32,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   sendWaiting,
   forgetAnswers,
   sumStock,
+  keepHealth,
 ]
 
 export async function runJobs(db: Db) {

@@ -2,6 +2,7 @@ import { networkInterfaces } from 'node:os'
 import { seedIfNew } from './demo'
 import { logError } from './log'
 import { deskPassword, passwordPlace } from './outside/desk/password'
+import { arePaymentsPlayed } from './providers/paymentWays'
 import { settings } from './settings'
 import { startServer } from './start'
 import { startTrouble } from './startTrouble'
@@ -15,7 +16,7 @@ async function start() {
       if (entry?.family === 'IPv4' && !entry.internal)
         console.log(`手机 / phone: http://${entry.address}:${port}`)
   await seedIfNew(server.connection.db)
-  if (settings.standIns.payment)
+  if (arePaymentsPlayed())
     console.log(
       '模拟支付已开启，收到的不是真钱，请勿为提现付真钱 / payments are played: nobody pays real money, so pay none out',
     )

@@ -1,5 +1,6 @@
 import { statfsSync } from 'node:fs'
 import { OtherVersion } from './db/version'
+import { WrongSetting } from './providers/service'
 import { settings } from './settings'
 
 const both = (chinese: string, english: string) => `${chinese}\n${english}`
@@ -15,6 +16,7 @@ function roomLeft() {
 
 /** Why the server can't start, and what to do about it. */
 export function startTrouble(error: unknown): string {
+  if (error instanceof WrongSetting) return error.message
   const { port, host, dataFolder, databaseUrl } = settings
   const { code = '', syscall, ...rest } = (error ?? {}) as NodeJS.ErrnoException
   const cause = rest.cause as (Error & { code?: string }) | undefined

@@ -4,6 +4,7 @@ interface ServerSettings {
   signPrefix?: string
   publicUrl?: string
   standIns?: Record<string, boolean>
+  paymentWays?: ('alipay' | 'wechat')[]
   supportPhone?: string
   mapTiles?: string
 }
@@ -25,6 +26,8 @@ export const config = {
   isProduction: env.PROD,
   signPrefix: given.signPrefix ?? 'vlvr',
   standIns: given.standIns ?? {},
+  /** The providers by which people can pay; none where they settle it among themselves. */
+  paymentWays: given.paymentWays ?? ['alipay', 'wechat'],
   /** Of who runs the server. */
   supportPhone: given.supportPhone ?? '',
   /** The address of map tiles, where the server has one. */

@@ -69,6 +69,9 @@ const addUp = preparedSql(sql`
   insert into ${shopDay} (${shopColumn}, ${dayColumn}, ${sql.join(columns, sql`, `)})
   select shop, day, ${sql.join(columns, sql`, `)} from free where id is null`)
 
+/** Under this name stands all that a company's staff have sold, also those who left since. */
+export const staffOf = (companyId: string) => `${companyId} staff`
+
 export interface Change extends Partial<Figures> {
   shopId: string
   /** "2027-01-31"; today where it is missing. */

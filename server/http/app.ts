@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import { extname, join, normalize } from 'node:path'
 import { Hono, type Context } from 'hono'
+import { arePaymentsPlayed, paymentWays } from '../providers/paymentWays'
 import { root, settings } from '../settings'
 import { sendFile } from './files'
 
@@ -26,7 +27,8 @@ const appSettings = () =>
   JSON.stringify({
     signPrefix: settings.signPrefix,
     publicUrl: settings.publicUrl,
-    standIns: settings.standIns,
+    standIns: { ...settings.standIns, payment: arePaymentsPlayed() },
+    paymentWays: paymentWays(),
     supportPhone: settings.support.phone,
     ...(settings.mapTiles && { mapTiles: settings.mapTiles }),
   }).replaceAll('<', '\\u003c')

@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import type { Connection } from '../db/connection'
+import { arePaymentsPlayed } from '../providers/paymentWays'
 import { settings } from '../settings'
 import { cashier } from './cashier'
 import { desk } from './desk'
@@ -17,7 +18,7 @@ export function outside(connection: Connection) {
     .route('/', orderCard)
     .route('/', posters(connection))
     .route('/', transfers(connection))
-  if (settings.standIns.payment) pages.route('/outside/cashier', cashier(connection))
+  if (arePaymentsPlayed()) pages.route('/outside/cashier', cashier(connection))
   if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
   return pages
 }

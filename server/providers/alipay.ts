@@ -3,7 +3,7 @@ import { now, timeText } from '../clock'
 import { readAlipayBill } from './dayBill'
 import { isSigned, readKeys, signatureOf, type Keys } from './keys'
 import {
-  Declined,
+  decline,
   refusedRefund,
   unless,
   type Found,
@@ -61,7 +61,7 @@ function gateway(address: string, appId: string, keys: Keys) {
       const parts = new RegExp(`"${name}":(\\{.*\\}),"sign":"([^"]+)"`, 's').exec(text)
       if (!parts || !isSigned(parts[1]!, parts[2]!, keys.theirs)) {
         const code = /"sub_code":"([\w.-]+)"/.exec(text)?.[1]
-        if (code) throw new Declined('setting', `${code} (unsigned)`)
+        if (code) decline('Alipay', 'setting', `${code} (unsigned)`)
         throw new Error(`Alipay answered ${status} without a signature of its own`)
       }
       const answer: Fields = JSON.parse(parts[1]!)
@@ -69,7 +69,7 @@ function gateway(address: string, appId: string, keys: Keys) {
       const { sub_code: code = answer.code!, sub_msg: words = answer.msg } = answer
       if (answer.code === '20000' || /SYSTEM_ERROR|unknow/i.test(code))
         throw new Error(`Alipay can't say now: ${code}`)
-      throw new Declined(reasonOf(code), `${code} ${words}`)
+      return decline('Alipay', reasonOf(code), `${code} ${words}`)
     },
   }
 }

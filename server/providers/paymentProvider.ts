@@ -1,3 +1,5 @@
+import { noteRefusal } from './health'
+
 /** Where the payer is: in WeChat's own browser, in another one on a phone, or at a computer. */
 export type Place = 'wechat' | 'phone' | 'desktop'
 
@@ -90,6 +92,12 @@ export class Declined extends Error {
   ) {
     super(message)
   }
+}
+
+/** What nobody expected is kept for the operator. */
+export function decline(service: string, reason: Reason, message: string): never {
+  if (reason !== 'unknown' && reason !== 'used') noteRefusal(service, message)
+  throw new Declined(reason, message)
 }
 
 /** For calls whose aim is reached, or whose question is answered, by such a no. */

@@ -1,4 +1,5 @@
 import { settings } from '../settings'
+import { noteAnswer, noteSilence } from './health'
 
 /** Keeps the server from starting. Its words are for whoever runs it, and never hold a setting's value. */
 export class WrongSetting extends Error {
@@ -41,9 +42,12 @@ export async function ask(service: string, address: string, how: RequestInit = {
   const read = async () => {
     const reply = await fetch(address, { ...how, signal: AbortSignal.timeout(seconds * 1000) })
     const body = Buffer.from(await reply.arrayBuffer())
+    if (reply.status >= 500) noteSilence(service)
+    else noteAnswer(service)
     return { status: reply.status, headers: reply.headers, body }
   }
   return read().catch((error: Error & { cause?: { code?: string } }) => {
+    noteSilence(service)
     throw new Error(`${service} gave no answer: ${error.cause?.code ?? error.name}`)
   })
 }

@@ -4,7 +4,7 @@ import { settings } from '../settings'
 import { readWechatBill } from './dayBill'
 import { isSigned, readKeys, signatureOf, type Keys } from './keys'
 import {
-  Declined,
+  decline,
   refusedRefund,
   unless,
   type Found,
@@ -67,14 +67,14 @@ function merchantApi({ address, mchId, serial, publicKeyId, keys }: Merchant) {
     const reply = await send(method, path, fields && JSON.stringify(fields))
     const { status, headers } = reply
     // WeChat signs no answer to a caller whom it doesn't take for the merchant.
-    if (status === 401) throw new Declined('setting', 'SIGN_ERROR (unsigned)')
+    if (status === 401) decline('WeChat Pay', 'setting', 'SIGN_ERROR (unsigned)')
     if (status === 429 || status >= 500) throw new Error(`WeChat Pay can't say now: ${status}`)
     const text = reply.body.toString()
     check(headers, text)
     const answer = text ? JSON.parse(text) : undefined
     if (status < 300) return answer
     const said = `${answer?.code} ${answer?.message}`
-    throw new Declined(reasonOf(said), said)
+    return decline('WeChat Pay', reasonOf(said), said)
   }
 
   return { check, send, call }

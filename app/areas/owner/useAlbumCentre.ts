@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import type { AlbumTopInfo } from '@contract/families/productAlbumApi'
 import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MessageCounts, MyHome } from '@contract/families/userInfoApi'
 import { readMyInfo } from '@/areas/accounts/reads'
@@ -13,7 +12,8 @@ interface Figures {
   info: Partial<MyHome>
   messages: Partial<MessageCounts>
   visitors: Partial<VisitorCounters>
-  liveState?: AlbumTopInfo['liveState']
+  /** A live broadcast is announced. */
+  isLive?: boolean
 }
 const known = new Map<string, Figures>()
 
@@ -42,7 +42,7 @@ export function useAlbumCentre() {
   async function readLive() {
     const path = '/api/productAlbumApi/doGetUserAlbumTopInfo'
     const reply = await request.get(path, { friendUserId: store.userInfo.userId }, options)
-    if (succeeded(reply)) figures.liveState = reply.data.liveState
+    if (succeeded(reply)) figures.isLive = reply.data.liveState === '1'
   }
   onShow(async () => {
     const all = [readInfo(), readMessages(), readVisitors(), readLive(), countNewFans(options)]

@@ -1,3 +1,4 @@
+import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import type { StaffForm } from '@contract/rules/company'
 import { faultsInBooks } from '../../../tests/books'
@@ -7,7 +8,9 @@ import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../..
 
 const { origin, db, people, codeOf } = await testServer()
 const { leavings } = await import('../accounts/leaving')
-const { countUp } = await import('../figures')
+const { countUp, staffOf } = await import('../figures')
+const { shopDay } = await import('../../db/schema')
+const { sumOldStaffSales } = await import('./oldStaffSales')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
@@ -189,6 +192,11 @@ test('a company keeps what was sold through those who left, and nothing that the
   expect(await totals()).toBe('0,4,636,4,636,31.8')
   await closeOrder(company, paid)
   await leavings.get('staff')!.erase!(db, staffId)
+  expect(await totals()).toBe('0,2,318,2,318,15.9')
+
+  // An older version left no sums; they are made once.
+  await db.delete(shopDay).where(eq(shopDay.shopId, staffOf(company.id)))
+  for (const _ of [1, 2]) await sumOldStaffSales(db)
   expect(await totals()).toBe('0,2,318,2,318,15.9')
 })
 

@@ -3,7 +3,7 @@ import { at } from '../../clock'
 import { lowerStore, priceApplication, product, sku, staffMember } from '../../db/schema'
 import { callerFor, type DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
-import { settings } from '../../settings'
+import { arePaymentsPlayed } from '../../providers/paymentWays'
 import { makeOrder } from '../orders/make'
 import { payByProvider } from '../orders/pay'
 import { confirmReceipt, shipParcels } from '../orders/ship'
@@ -48,7 +48,7 @@ export const seed: DemoStep = async (db, world) => {
     })),
   )
   // Paid through the stand-in for the providers.
-  if (!settings.standIns.payment) return
+  if (!arePaymentsPlayed()) return
   const goods = await db
     .select({ productId: product.id, skuId: sku.id, stock: sku.stock })
     .from(product)

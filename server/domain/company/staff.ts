@@ -22,9 +22,7 @@ import { found, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
 import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
-import { figuresSince, figuresTogether, periods, type Figures } from '../figures'
-import { sum } from '../orders/order'
-import { soldByFormerStaff } from './formerStaff'
+import { figuresSince, periods, staffOf, type Figures } from '../figures'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
@@ -161,37 +159,19 @@ export async function staffList(db: Db, companyId: string, wish: Search) {
 
 /** All sales and earnings of staff for the company, also of those who have left since. */
 export async function staffStatistics(db: Db, companyId: string): Promise<StaffStatistics> {
-  const members = await db.select({ id: account.id }).from(account).where(isStaff(companyId))
-  const staffIds = members.map(({ id }) => id)
-  const days = periods()
-  const figures = await figuresTogether(db, staffIds, days)
-  const former = await soldByFormerStaff(db, { companyId, staffIds })
-  const soldSince = (period: keyof typeof days) => {
-    const present = soldIn(figures[period])
-    const earlier = former.filter((sales) => sales.day >= days[period])
-    return {
-      cents: present.cents + sum(earlier, ({ cents }) => cents),
-      pieces: present.pieces + sum(earlier, ({ pieces }) => pieces),
-      earned: present.earned + sum(earlier, ({ earned }) => earned),
-    }
-  }
-  const [all, today, week, month] = [
-    soldSince('all'),
-    soldSince('day'),
-    soldSince('week'),
-    soldSince('mon'),
-  ]
+  const sellers = staffOf(companyId)
+  const { all, day: today, week, mon } = (await figuresSince(db, [sellers], periods()))(sellers)
   return {
-    staffNum: staffIds.length,
-    commission: yuan(all.earned),
-    salesCount: yuan(all.cents),
-    salesNum: all.pieces,
-    daySalesNum: today.pieces,
-    weekSalesNum: week.pieces,
-    monSalesNum: month.pieces,
-    daySalesCount: yuan(today.cents),
-    weekSalesCount: yuan(week.cents),
-    monSalesCount: yuan(month.cents),
+    staffNum: await db.$count(account, isStaff(companyId)),
+    commission: yuan(all.staffEarnings),
+    salesCount: yuan(all.turnover),
+    salesNum: all.soldPieces,
+    daySalesNum: today.soldPieces,
+    weekSalesNum: week.soldPieces,
+    monSalesNum: mon.soldPieces,
+    daySalesCount: yuan(today.turnover),
+    weekSalesCount: yuan(week.turnover),
+    monSalesCount: yuan(mon.turnover),
   }
 }
 

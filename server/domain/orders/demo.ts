@@ -4,7 +4,7 @@ import { at } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace, product, sku } from '../../db/schema'
 import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
-import { settings } from '../../settings'
+import { arePaymentsPlayed } from '../../providers/paymentWays'
 import { giveCoupon } from '../marketing/gifts'
 import { bookPayment } from '../wallet/payments'
 import { addToCart } from './cart'
@@ -197,7 +197,7 @@ const carts = [
 /** Orders in every state, made the way the app makes them, so that stock and money agree. */
 export const seed: DemoStep = async (db, world) => {
   // They are paid through the stand-in for the providers.
-  if (!settings.standIns.payment) return
+  if (!arePaymentsPlayed()) return
   for (const [nth, one] of orders.entries()) await play(db, world, one, nth)
   for (const [nth, [buyer, shop, count]] of carts.entries()) {
     const lines = await wanted(db, world, { shop, products: [count, 1] }, nth + 1)

@@ -6,7 +6,7 @@ import type { Db } from '../../db/connection'
 import { discounts } from '../../demo/products'
 import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
 import { newId } from '../../ids'
-import { settings } from '../../settings'
+import { arePaymentsPlayed } from '../../providers/paymentWays'
 import { makeOrder } from '../orders/make'
 import { payByProvider } from '../orders/pay'
 import { bookPayment } from '../wallet/payments'
@@ -125,7 +125,7 @@ export const seed: DemoStep = async (db, world) => {
   })
   await db.update(shop).set({ expertPercent: '5' }).where(eq(shop.userId, shopId))
   // Paid through the stand-in for the providers.
-  if (!settings.standIns.payment) return
+  if (!arePaymentsPlayed()) return
   await sellThroughExpert(db, world, idOf('阿May穿搭日记'))
   await joinThroughExpert(db, world, shopId, idOf('阿May穿搭日记'))
 }

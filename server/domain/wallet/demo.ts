@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { at } from '../../clock'
 import { partnership } from '../../db/schema'
 import { callerFor, type DemoStep } from '../../demo/world'
-import { settings } from '../../settings'
+import { arePaymentsPlayed } from '../../providers/paymentWays'
 import { creditGoodsMoney } from './goodsMoney'
 import { bookPayment } from './payments'
 import { payInAtShop, setRechargeOffer } from './recharges'
@@ -43,7 +43,7 @@ export const seed: DemoStep = async (db, world) => {
   const { idOf, daysAgo } = world
   await at(daysAgo(8), () => topUpWallet(db, idOf('苏苏爱逛街'), 50_000))
   // Without the stand-in for the providers nobody has paid for the demo's orders.
-  if (!settings.standIns.payment) return
+  if (!arePaymentsPlayed()) return
   await seedRecharge(db, world)
   await seedGoodsMoney(db, world)
   const userId = idOf('林夕女装')

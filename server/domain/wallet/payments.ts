@@ -6,7 +6,7 @@ import type { Db } from '../../db/connection'
 import { payment } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { settings } from '../../settings'
+import { arePaymentsPlayed, paymentWays, type PaymentWay } from '../../providers/paymentWays'
 
 export type Payment = typeof payment.$inferSelect
 
@@ -23,7 +23,7 @@ export function onPaid(purpose: string, receive: Paid) {
 }
 
 interface Asked {
-  provider: 'alipay' | 'wechat'
+  provider: PaymentWay
   purpose: string
   refId: string
   cents: number
@@ -32,7 +32,7 @@ interface Asked {
 
 /** Begins a payment and answers the order string for the phone's payment. */
 export async function startPayment(db: Db, asked: Asked) {
-  if (!settings.standIns.payment) refuse('在线支付暂未开通，请使用其他支付方式')
+  if (!paymentWays().includes(asked.provider)) refuse('在线支付暂未开通，请使用其他支付方式')
   if (!receivers.has(asked.purpose)) throw new Error(`nobody receives payments: ${asked.purpose}`)
   if (asked.cents <= 0) refuse('支付金额必须大于0')
   const key = randomBytes(18).toString('base64url')
@@ -61,7 +61,7 @@ export async function paymentByKey(db: Db, key: string) {
  * books was the stand-in's.
  */
 export async function isPlayMoneyAbout(db: Db) {
-  if (settings.standIns.payment) return true
+  if (arePaymentsPlayed()) return true
   const [played] = await db.select().from(payment).where(eq(payment.state, 'paid')).limit(1)
   return Boolean(played)
 }

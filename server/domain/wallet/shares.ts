@@ -9,7 +9,7 @@ import { given, insertRows, into, prepared } from '../../db/prepared'
 import { balance, share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
-import { countUp, type Change } from '../figures'
+import { countUp, staffOf, type Change } from '../figures'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -140,8 +140,10 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
         { shopId: supplierId, distributionIncome, distributedPieces: pieces },
       ]
     }
-    const staff = { shopId: staffId, ...sale, staffEarnings: first * of.staffEarnings }
-    return [{ shopId: supplierId, ...sale }, ...(staffId ? [staff] : [])]
+    const own = { shopId: supplierId, ...sale }
+    if (!staffId) return [own]
+    const byStaff = { ...sale, staffEarnings: first * of.staffEarnings }
+    return [own, { shopId: staffId, ...byStaff }, { shopId: staffOf(supplierId), ...byStaff }]
   })
 }
 

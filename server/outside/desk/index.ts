@@ -17,7 +17,7 @@ import { cookie, enter, isInside, leave, note } from './visits'
  * The second tap of a double one would be refused, and hide that the first did its work. On a phone the
  * menu is a strip, which shows where one is.
  */
-const behaviour = `addEventListener('submit',event=>setTimeout(()=>{
+const behaviour = `addEventListener('submit',event=>event.target.method==='post'&&setTimeout(()=>{
 for(const button of event.target.querySelectorAll('button'))button.disabled=true
 }))
 document.querySelector('[aria-current]').scrollIntoView({block:'nearest',inline:'center'})`
@@ -105,6 +105,8 @@ export function desk({ db }: Connection) {
         return '操作失败，请查看服务日志'
       })
       setCookie(c, 'said', said, { ...cookie, maxAge: 20 })
-      return c.redirect(`/desk/${page!.path}`, 303)
+      // Back to the same place of a list.
+      const place = c.req.header('referer')?.split('?')[1]
+      return c.redirect(`/desk/${page!.path}${place ? `?${place}` : ''}`, 303)
     })
 }

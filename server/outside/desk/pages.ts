@@ -1,5 +1,7 @@
+import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
+import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
 import { merchants } from './merchants'
@@ -19,7 +21,7 @@ export const deskPages: DeskPage[] = [
   withdrawals,
   merchants,
   papers,
-  parcels,
+  ...(settings.standIns.couriers ? [parcels] : []),
   bills,
   payments,
   warehouses,
@@ -27,5 +29,6 @@ export const deskPages: DeskPage[] = [
   goodsMaps,
   prizes,
   logs,
+  connections,
   records,
 ]

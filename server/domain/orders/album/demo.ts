@@ -4,7 +4,7 @@ import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { address } from '../../../db/schema'
 import { callerFor, type DemoStep } from '../../../demo/world'
-import { settings } from '../../../settings'
+import { arePaymentsPlayed } from '../../../providers/paymentWays'
 import { usualAddress } from '../../addresses/addresses'
 import { addToAlbumCart } from '../../album/cart'
 import { pageOfPosts } from '../../album/lists'
@@ -95,7 +95,7 @@ async function play(db: Db, seller: Caller, buyer: Caller, one: DemoOrder, momen
 /** Orders of a wholesaler's album in every state, a bill for a customer, and a full cart. */
 export const seed: DemoStep = async (db, world) => {
   // Some are paid through the stand-in for the providers.
-  if (!settings.standIns.payment) return
+  if (!arePaymentsPlayed()) return
   const seller = await callerFor(db, world, '林夕女装')
   for (const one of orders)
     await play(db, seller, await callerFor(db, world, one.buyer), one, world.daysAgo(one.days))

@@ -1,0 +1,13 @@
+import { pgTable, text } from 'drizzle-orm/pg-core'
+import { moment } from './columns'
+
+/** How a service outside answers, as all processes together have seen it. */
+export const serviceHealth = pgTable('service_health', {
+  name: text().primaryKey(),
+  answeredTime: moment(),
+  /** Since when it hasn't answered; nothing while it does. */
+  silentSince: moment(),
+  /** Its last no, in its own words. */
+  refusal: text().notNull().default(''),
+  refusedTime: moment(),
+})

@@ -1,0 +1,47 @@
+import { html } from 'hono/html'
+import { timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import { paymentProviders } from '../../providers'
+import { healthOf } from '../../providers/health'
+import { table, type DeskPage } from './parts'
+
+/** The services that this server can be connected with, by the names that they have in its log. */
+const services: { name: string; title: string; isOn: () => boolean }[] = [
+  { name: 'Alipay', title: '支付宝', isOn: () => Boolean(paymentProviders().alipay) },
+  { name: 'WeChat Pay', title: '微信支付', isOn: () => Boolean(paymentProviders().wechat) },
+]
+
+async function healthOfAll(db: Db) {
+  const health = await healthOf(
+    db,
+    services.map(({ name }) => name),
+  )
+  return services.map(({ title, isOn }, n) => ({ ...health[n]!, title, isOn: isOn() }))
+}
+type Seen = Awaited<ReturnType<typeof healthOfAll>>[number]
+
+function stateOf({ isOn, answeredTime, silentSince }: Seen) {
+  if (!isOn) return html`<span class="quiet">未接入</span>`
+  if (silentSince) return html`<span class="warning">自 ${timeText(silentSince)} 起没有应答</span>`
+  return answeredTime ? '正常' : '已接入，还没有使用过'
+}
+
+/** Of each service outside whether it answers, and what it refused last. */
+export const connections: DeskPage = {
+  path: 'connections',
+  title: '外部服务',
+  async waiting(db) {
+    return (await healthOfAll(db)).filter(({ isOn, silentSince }) => isOn && silentSince).length
+  },
+  async show(db) {
+    return table(
+      ['服务', '状态', '最近应答', '最近一次拒绝'],
+      (await healthOfAll(db)).map((service) => [
+        service.title,
+        stateOf(service),
+        timeText(service.answeredTime),
+        service.refusal && `${timeText(service.refusedTime)} ${service.refusal}`,
+      ]),
+    )
+  },
+}

@@ -1,0 +1,36 @@
+import { afterAll, expect, test } from 'vitest'
+import { playService } from '../../tests/playedService'
+import { testServer } from '../../tests/server'
+
+const { db } = await testServer()
+const { moveClock, now } = await import('../clock')
+const { healthOf, noteRefusal } = await import('./health')
+const { ask } = await import('./service')
+
+const service = await playService(() => new Response('here'))
+afterAll(() => service.stop())
+
+test('the desk hears since when a service is silent, until it answers again', async () => {
+  const askIt = () => ask('Somebody', service.address).catch(() => undefined)
+  const seen = async () => (await healthOf(db, ['Somebody']))[0]!
+  await askIt()
+  expect(await seen()).toMatchObject({ answeredTime: expect.any(Date), silentSince: null })
+  service.manner.lost = true
+  await askIt()
+  const { silentSince, answeredTime } = await seen()
+  moveClock(3600_000)
+  await askIt()
+  await askIt()
+  expect(await seen()).toMatchObject({ silentSince, answeredTime })
+  service.manner.lost = false
+  // Answers, and falls silent again within one look.
+  await askIt()
+  service.manner.lost = true
+  const later = now()
+  await askIt()
+  expect(+(await seen()).silentSince!).toBeGreaterThanOrEqual(+later)
+  service.manner.lost = false
+  await askIt()
+  noteRefusal('Somebody', 'NO_AUTH')
+  expect(await seen()).toMatchObject({ silentSince: null, refusal: 'NO_AUTH' })
+})

@@ -1,0 +1,43 @@
+import { sql } from 'drizzle-orm'
+import { now } from '../clock'
+import type { Db } from '../db/connection'
+import { serviceHealth } from '../db/schema'
+
+type Health = typeof serviceHealth.$inferSelect
+
+/** What this process has seen since it was last written down. */
+const seen = new Map<string, Partial<Health>>()
+const note = (name: string, news: Partial<Health>) => seen.set(name, { ...seen.get(name), ...news })
+
+export const noteAnswer = (name: string) => note(name, { answeredTime: now(), silentSince: null })
+
+export const noteSilence = (name: string) =>
+  note(name, { silentSince: seen.get(name)?.silentSince ?? now() })
+
+/** The operator reads these words, so they hold no secret and nobody's phone. */
+export const noteRefusal = (name: string, refusal: string) =>
+  note(name, { refusal: refusal.slice(0, 300), refusedTime: now() })
+
+/** Writes down how the services answered, for the desk. */
+export async function keepHealth(db: Db) {
+  const news = [...seen]
+  seen.clear()
+  for (const [name, health] of news) {
+    // It may have been silent before this process noticed, but not since an answer that came later.
+    const isLonger = health.silentSince && !health.answeredTime
+    const silentSince = isLonger
+      ? sql`coalesce(${serviceHealth.silentSince}, ${health.silentSince!.toISOString()}::timestamptz)`
+      : health.silentSince
+    await db
+      .insert(serviceHealth)
+      .values({ name, ...health })
+      .onConflictDoUpdate({ target: serviceHealth.name, set: { ...health, silentSince } })
+  }
+}
+
+export async function healthOf(db: Db, names: string[]): Promise<Health[]> {
+  await keepHealth(db)
+  const kept = await db.select().from(serviceHealth)
+  const never = { answeredTime: null, silentSince: null, refusal: '', refusedTime: null }
+  return names.map((name) => kept.find((one) => one.name === name) ?? { name, ...never })
+}

@@ -1,0 +1,13 @@
+import { settings } from '../settings'
+import { paymentProviders } from './index'
+
+const ways = ['alipay', 'wechat'] as const
+export type PaymentWay = (typeof ways)[number]
+
+const connected = () => ways.filter((way) => paymentProviders()[way])
+
+/** No money moves: a stand-in plays both providers, until one of them is really there. */
+export const arePaymentsPlayed = () => settings.standIns.payment && !connected().length
+
+/** The providers by which people can pay here; without any they settle it among themselves. */
+export const paymentWays = (): readonly PaymentWay[] => (arePaymentsPlayed() ? ways : connected())
