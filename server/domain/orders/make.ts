@@ -15,6 +15,7 @@ import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
 import { lockedOrder, newToSettle, shopsOf, sum, sumsOf, tellSellers } from './order'
+import { payTrouble } from './payable'
 import { receiverOf } from './prepare'
 import { refuseHoarding, takeStock, unpaidOf } from './stock'
 
@@ -127,6 +128,8 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const freights = await freightTo(db, usual?.province, suppliers)
   const people = await peopleOf(db, caller, sellerId, supplierIds, through)
   const { buyer, seller, staffId, expertId } = people
+  const trouble = await payTrouble(db, caller, { sellerId, supplierIds, offline: seller.offline })
+  if (trouble) refuse(trouble)
 
   const [orderId, createTime] = [newId(), now()]
   const parcels = suppliers.map(({ supplierId, theirs }) => ({

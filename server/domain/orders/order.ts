@@ -188,14 +188,14 @@ export const sumsOf = (parcels: ParcelMoney[]) => ({
 })
 
 /**
- * The parcels that count. A closed one is out of the checkout and of every sum; where all are, those
- * that were paid for tell what the order was, or else all of them.
+ * The parcels that count: what was paid for, also after it was given back. Before that a closed one is
+ * out of the checkout and of every sum; where all are, they tell what the order was.
  */
 export function countedParcels(parcels: Parcel[]) {
-  const open = parcels.filter(({ state }) => !isIn(state, 'calledOff'))
-  if (open.length) return open
   const paid = parcels.filter(({ payTime }) => payTime)
-  return paid.length ? paid : parcels
+  if (paid.length) return paid
+  const open = parcels.filter(({ state }) => !isIn(state, 'calledOff'))
+  return open.length ? open : parcels
 }
 
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>

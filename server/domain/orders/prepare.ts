@@ -75,6 +75,12 @@ export async function chooseAddress(db: Db, caller: Caller, orderId: string, add
   await sendTo(db, order, await addressOf(db, caller.userId, addressId))
 }
 
+export async function writeRemark(db: Db, caller: Caller, orderId: string, remark: string) {
+  const order = await orderOfBuyer(db, caller, orderId)
+  checkOrder(order, 'prepare')
+  await db.update(shopOrder).set({ remark }).where(eq(shopOrder.id, orderId))
+}
+
 /** The holder may use it again; the order's amounts stay as they were. */
 export const returnCoupon = (db: Db, order: Order) =>
   db

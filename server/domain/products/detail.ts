@@ -104,7 +104,7 @@ export async function productDetail(
   db: Db,
   caller: Caller,
   id: string,
-): Promise<MallProductDetail> {
+): Promise<Omit<MallProductDetail, 'payTrouble'>> {
   const seen = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
   const { listed, content, dealings, variants } = seen
   const [seller] = await sellerOf(db, { ...caller, id, ownerId: listed.ownerId })
