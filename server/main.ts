@@ -2,6 +2,7 @@ import { networkInterfaces } from 'node:os'
 import { seedIfNew } from './demo'
 import { logError } from './log'
 import { deskPassword, passwordPlace } from './outside/desk/password'
+import { smsProvider } from './providers'
 import { arePaymentsPlayed } from './providers/paymentWays'
 import { settings } from './settings'
 import { startServer } from './start'
@@ -24,9 +25,10 @@ async function start() {
     console.log('测试模式已开启，任何人都能进入 / test mode is on: anybody can do anything')
   // A log is read by more people than should enter there.
   const where = settings.production ? passwordPlace() : deskPassword()
-  console.log(
-    `运营台，可查看短信验证码 / operator desk, with the SMS codes: http://localhost:${port}/desk  密码 / password: ${where}`,
-  )
+  const desk = smsProvider()
+    ? '运营台 / operator desk'
+    : '运营台，可查看短信验证码 / operator desk, with the SMS codes'
+  console.log(`${desk}: http://localhost:${port}/desk  密码 / password: ${where}`)
   return server
 }
 

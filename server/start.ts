@@ -25,7 +25,7 @@ import { uploads, uploadsComing } from './http/uploads'
 import { startJobs } from './jobs'
 import { logError } from './log'
 import { outside } from './outside'
-import { paymentProviders } from './providers'
+import { connectAll } from './providers'
 import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
@@ -46,8 +46,8 @@ export const countOldRows = (database: Db) =>
   })
 
 export async function startServer() {
-  // Their settings are read, and may be wrong, before anybody is served.
-  paymentProviders()
+  // Settings can be wrong, and are read before anybody is served.
+  connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
   const site = new Hono()

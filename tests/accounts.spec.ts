@@ -1,5 +1,6 @@
 import { expect, test, type Browser, type Page } from '@playwright/test'
 import { codeAt, peopleAt } from './people'
+import { phoneOf, tap, top as topOf } from './phones'
 import { choose, picture } from './pictures'
 
 let numbers = Math.floor(Math.random() * 1e8)
@@ -142,6 +143,32 @@ test('a new profile is there again after signing out and in with the new phone',
   await expect(top.getByText('林小雨 13900001111')).toBeVisible()
 })
 
+test('where carriers ask for a pause, every screen counts down for that phone', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const { page, top, enterCode } = await somebody(browser, baseURL)
+  await page.route('**/loginApi/sendCode*', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    await route.fulfill({ response, json: { ...reply, data: { left: 1, pause: 60 } } })
+  })
+  await page.goto('/pages/login/login')
+  await top.getByText('账号验证码登录').click()
+  await top.getByPlaceholder('请输入手机号码').fill(anna.phone)
+  await enterCode(anna.phone)
+  await expect(page.getByText('今天还可获取1次')).toBeVisible()
+
+  await top.getByText('账号密码登录').click()
+  await top.getByText('忘记密码').click()
+  const button = top.getByRole('button', { name: /^获取验证码$|^\d+s后可再次发送$/ })
+  await expect(button).toBeEnabled()
+  await top.getByPlaceholder('请输入手机号码').fill(anna.phone)
+  await expect(button).toBeDisabled()
+  await expect(button).toHaveText(/^\d+s后/)
+})
+
 test('a forgotten password is set anew, and the old one refused', async ({ browser, baseURL }) => {
   const { page, top, enterCode, register, signIn } = await somebody(browser, baseURL)
   const number = newNumber()
@@ -220,4 +247,32 @@ test('a WeChat without an account is bound to a phone and opens its shop', async
   await atHome(page)
   await throughWechat()
   await atHome(page)
+})
+
+test('a buyer opens a shop from the middle of the bar or the settings', async ({
+  browser,
+  baseURL,
+}) => {
+  const { buyer } = await peopleAt(baseURL!)({ buyer: { account: { shopType: '0' } } })
+  const page = await phoneOf(browser, buyer)
+  const top = topOf(page)
+  await page.addInitScript(() => localStorage.removeItem('hideGuide'))
+  await page.goto('/pages/shopMall/person/setting')
+  await top.getByText('切换身份').click()
+  await expect(top.getByText('请选择身份')).toBeVisible()
+  await tap(page, '暂不开通')
+  await expect(top.getByText('未开通店铺')).toBeVisible()
+
+  await page.goto('/')
+  const middle = page.getByRole('button', { name: '发布商品' })
+  await expect(middle).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  await expect(page.getByText('引导一：如何添加商品')).toHaveCount(0)
+  await middle.click()
+  await top.getByText('我是卖家').click()
+  await tap(page, '立即开通')
+  await expect(page.getByText('引导一：如何添加商品')).toBeVisible()
+  await page.getByText('跳过').click()
+  await middle.click()
+  await expect(page).toHaveURL(/creatproduct/)
 })

@@ -207,6 +207,7 @@ async function companyOf({ head, store, buyer }: Record<'head' | 'store' | 'buye
   const application = { companyId: head.id, ...asked }
   await buyer.post('/api/companyApi/applyToViewThePurchasePrice', application)
   await head.post('/api/companyApi/addStaffUser', {
+    code: '',
     staffName: '小雅',
     phone: `19${head.phone.slice(2)}`,
     password: 'yunshang-77',

@@ -57,3 +57,36 @@ test('somebody invited pays, is admitted, and sells for the shop', async ({ brow
   await buyer.tap('进入店主店铺')
   await expect(buyer.shopName).toHaveText('owner')
 })
+
+test('a shop’s front leads its owner to the programme, and whoever has no goods yet into it', async ({
+  browser,
+  baseURL,
+}) => {
+  const { owner, newcomer } = await peopleAt(baseURL!)({
+    owner: { products: 1, shop: { openDistribution: false } },
+    newcomer: {},
+  })
+  const tile = '招募合伙人'
+  const seller = await userOf(browser, owner)
+  await seller.page.goto('/')
+  await seller.top.getByText(tile).click()
+  await expect(seller.top.getByRole('switch', { name: '开启合伙人功能' })).not.toBeChecked()
+
+  const visitor = await userOf(browser, newcomer)
+  await visitor.page.goto(`/?in=${owner.id}`)
+  await expect(visitor.cards).toHaveCount(1)
+  await expect(visitor.top.getByText(tile)).toHaveCount(0)
+  const fee = { price: 0, agencyFee: 0, single: 0, num: 0, invitationReward: 0 }
+  await owner.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  await visitor.page.reload()
+  await visitor.top.getByText(tile).click()
+  await visitor.top.getByLabel('姓名').fill('安娜')
+  await visitor.top.getByLabel('地址').fill('杭州市文三路1号')
+  await visitor.top.getByLabel('手机号').fill('13800000001')
+  await visitor.top.getByLabel('微信号').fill('anna')
+  await visitor.tap('申请成为合伙人')
+  await expect(visitor.top.getByText('申请成为合伙人')).toHaveCount(0)
+  const received = await owner.get('/api/shoppingMall/doGetApplicationRecord')
+  expect(received.data.list).toHaveLength(1)
+})

@@ -21,6 +21,8 @@ const limits = [
 /** Plays the SMS services of both clouds: checks each signature over what really arrived. */
 export async function playTextMessages() {
   const texts: { phone: string; code: string; by: Product; time: number }[] = []
+  /** The refusal that a test may ask for, in Aliyun's words. */
+  const demands = { refusal: '' }
   const nonces = new Set<string>()
 
   const isTooMuch = (phone: string) =>
@@ -71,6 +73,7 @@ export async function playTextMessages() {
     if (!code || (isCheck && !min)) return 'isv.TEMPLATE_MISSING_PARAMETERS'
     if (!/^1[3-9]\d{9}$/.test(phone)) return 'isv.MOBILE_NUMBER_ILLEGAL'
     if (isTooMuch(phone)) return 'isv.BUSINESS_LIMIT_CONTROL'
+    if (demands.refusal) return demands.refusal
     texts.push({ phone, code, by, time: +now() })
     return 'OK'
   }
@@ -135,6 +138,7 @@ export async function playTextMessages() {
     ...service,
     faults,
     texts,
+    demands,
     settings: (product: Product) => ({
       SMS_PROVIDER: product,
       SMS_KEY_ID: id,

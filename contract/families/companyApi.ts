@@ -143,6 +143,7 @@ export const companyApi = {
       staffName: text(50),
       phone: text(20),
       password: text(64),
+      code: text(6),
       commissionType: oneOf('1', '2'),
       proportion: text(10),
       rebate: text(10),

@@ -31,10 +31,17 @@ const ownTransaction = { open: true, reads: true }
 /** Operations that tell who is registered, or send a message to any phone. */
 const scarce = { hourly: 40 }
 
+export interface SentCode {
+  /** How many more this phone can get today. */
+  left: number
+  /** Seconds in which it gets no other one, whatever for. */
+  pause: number
+}
+
 export const loginApi = {
   /** `type`: "1" a new account, "2" a new password, "3" signing in, "4" other checks, "5" binding WeChat. */
-  sendCode: post({ phone: mobile, type: oneOf('1', '2', '3', '4', '5') }, undefined, {
-    open: true,
+  sendCode: post({ phone: mobile, type: oneOf('1', '2', '3', '4', '5') }, answers<SentCode>(), {
+    ...ownTransaction,
     ...scarce,
   }),
   /** Signs in by password ("1") or by a code sent to the phone ("2"). */
@@ -82,9 +89,12 @@ export const loginApi = {
   }),
 
   /** A change of phone: a code to the current one, its check, a code to the new one, the change. */
-  updateBindingPhoneOne: post({ userId: me, phone: mobile }),
+  updateBindingPhoneOne: post({ userId: me, phone: mobile }, answers<SentCode>(), { reads: true }),
   updateBindingPhoneTwo: post({ phone: mobile, code }),
-  updateBindingPhoneThree: post({ userId: me, phone: mobile }, undefined, scarce),
+  updateBindingPhoneThree: post({ userId: me, phone: mobile }, answers<SentCode>(), {
+    reads: true,
+    ...scarce,
+  }),
   updateBindingPhoneFour: post({ userId: me, phone: mobile, code }),
 
   /** Signs out, also where the session has ended before. Only `removeAccount` asks for the removal. */

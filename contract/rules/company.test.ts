@@ -5,6 +5,7 @@ const form: StaffForm = {
   staffName: '小雅',
   phone: '13900000011',
   password: '1',
+  code: '',
   commissionType: '1',
   proportion: '5',
   rebate: '',

@@ -70,6 +70,8 @@ export interface StaffForm {
   staffName: string
   phone: string
   password: string
+  /** Sent to the phone of somebody who has an account, and a password, already. */
+  code: string
   commissionType: (typeof staffPays)[StaffPay]
   /** In per cent. */
   proportion: string
@@ -80,12 +82,12 @@ export interface StaffForm {
 }
 
 export function staffFault(form: StaffForm) {
-  const { staffName, phone, password, commissionType, proportion, rebate } = form
+  const { staffName, phone, password, code, commissionType, proportion, rebate } = form
   const percent = proportion.trim() ? toCents(proportion, -1) : 0
   const faults: [boolean, string][] = [
     [!staffName.trim(), '请先添加员工名称'],
     [!phone.trim(), '请先添加员工手机'],
-    [!password, '请先添加员工密码'],
+    [!password && !code.trim(), '请先添加员工密码'],
     [!proportion.trim() && !rebate.trim(), '请先添加提成'],
     [commissionType === staffPays.percent && !proportion.trim(), '请先添加提成的百分比'],
     [commissionType === staffPays.piece && !rebate.trim(), '请先添加每件的提成价'],

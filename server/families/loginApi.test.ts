@@ -60,8 +60,8 @@ describe('codes', () => {
   test('one code serves one phone, one purpose, ten minutes; the next comes after a pause', async () => {
     const { anna, bert } = await people({ anna: {}, bert: {} })
     const sent = await newCode(anna.phone, '3')
-    expect((await call('sendCode', { phone: anna.phone, type: '3' })).msg).toBe(
-      '验证码已发送，请稍后再试',
+    expect((await call('sendCode', { phone: anna.phone, type: '3' })).msg).toMatch(
+      /^验证码已发送，请\d+秒后再试$/,
     )
     const signIn = (phone: string) => call('appLogin', { phone, code: sent, loginType: 2 })
     expect((await signIn(bert.phone)).msg).toBe('验证码已失效，请重新获取')

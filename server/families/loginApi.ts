@@ -90,7 +90,7 @@ export default answer(loginApi, {
     if (type === codePurposes.register) await refuseTakenPhone(db, phone)
     if (type === codePurposes.password || type === codePurposes.signIn)
       found(await accountByPhone(db, phone), unknownPhone)
-    await sendCode(db, phone, type)
+    return sendCode(db, phone, type)
   },
 
   async appLogin({ phone, password, code, loginType }, { db, ...place }) {
@@ -165,7 +165,7 @@ export default answer(loginApi, {
 
   async updateBindingPhoneOne({ phone }, { caller, db }) {
     await refuseOtherPhone(db, caller.userId, phone)
-    await sendCode(db, phone, 'old')
+    return sendCode(db, phone, 'old')
   },
   async updateBindingPhoneTwo({ phone, code }, { caller, db }) {
     await refuseOtherPhone(db, caller.userId, phone)
@@ -173,7 +173,7 @@ export default answer(loginApi, {
   },
   async updateBindingPhoneThree({ phone }, { caller, db }) {
     await refusePhoneInUse(db, caller.userId, phone)
-    await sendCode(db, phone, 'new')
+    return sendCode(db, phone, 'new')
   },
   async updateBindingPhoneFour({ phone, code }, { caller, db }) {
     const own = await accountOf(db, caller.userId)

@@ -1,9 +1,26 @@
 import { connectAlipay } from './alipay'
+import { connectKuaidi100 } from './kuaidi100'
 import type { PaymentProvider } from './paymentProvider'
+import { connectSms } from './sms'
 import { connectWechatPay } from './wechatPay'
 
-let payments: Record<'alipay' | 'wechat', PaymentProvider | undefined> | undefined
+/** A connection is made by whoever asks first, and stays. */
+function once<T>(connect: () => T) {
+  let made: { it: T } | undefined
+  return () => (made ??= { it: connect() }).it
+}
 
-/** The providers that are connected. The first call reads their settings, and throws a `WrongSetting`. */
-export const paymentProviders = () =>
-  (payments ??= { alipay: connectAlipay(), wechat: connectWechatPay() })
+export const paymentProviders = once(
+  (): Record<'alipay' | 'wechat', PaymentProvider | undefined> => ({
+    alipay: connectAlipay(),
+    wechat: connectWechatPay(),
+  }),
+)
+/** Without one, codes wait at the operator desk. */
+export const smsProvider = once(connectSms)
+export const courierService = once(connectKuaidi100)
+
+/** Makes all connections whose settings are there, and throws a `WrongSetting` where they don't fit. */
+export function connectAll() {
+  for (const connect of [paymentProviders, smsProvider, courierService]) connect()
+}

@@ -1,14 +1,22 @@
+import type { SentCode } from '@contract/families/loginApi'
 import { codePurposes, type CodePurpose } from '@contract/rules/signIn'
+import { codePauses } from '@/components/codePauses'
 import { toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded, type Reply } from '@/server/request'
 
 /** Asks for a code by any operation that sends one; true when it went out. */
-export async function askForCode(phone: string, send: () => Promise<Reply<unknown>>) {
+export async function askForCode(phone: string, send: () => Promise<Reply<SentCode>>) {
   if (phone.length < 11) {
     toast('请输入手机号')
     return false
   }
-  return succeeded(await whileBusy(send, '正在发送验证码'))
+  const reply = await whileBusy(send, '正在发送验证码')
+  if (!succeeded(reply)) return false
+  const { left, pause } = reply.data
+  if (pause) codePauses.set(phone, Date.now() + pause * 1000)
+  if (left < 3)
+    toast(left ? `验证码已发送，今天还可获取${left}次` : '验证码已发送，今天不能再次获取')
+  return true
 }
 
 export const sendCode = (phone: string, purpose: CodePurpose) =>

@@ -11,6 +11,7 @@ const seller: Situation = {
   companyShop: false,
   discount: true,
   entrance: true,
+  programme: true,
   coupons: true,
   teamPacket: true,
   spaces: true,
@@ -85,6 +86,8 @@ describe('the sections of the mall home', () => {
   // prettier-ignore
   test.each([
     ['own shop of a seller', own('seller'), `${home} banners offers recruiting spaces coupons redPacket ranking`],
+    ['own shop of a seller who takes no partners yet', own('seller', { programme: false }), `${home} banners offers recruiting spaces coupons redPacket ranking`],
+    ['another shop that takes no partners', other('seller', { programme: false, spaces: false }), `${away} groupChat banners offers coupons redPacket ranking backToMyShop`],
     ['own shop of a company head', own('head'), `${home} banners offers recruiting spaces coupons redPacket ranking newCustomers`],
     ['own shop of staff', own('staff'), `${home} staffName banners offers recruiting spaces coupons redPacket ranking`],
     ['own shop of a partner', own('partner', { spaces: false, coupons: false }), `${home} groupChat offers inviting ranking`],

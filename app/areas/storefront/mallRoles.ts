@@ -16,6 +16,8 @@ export interface Situation {
   companyShop: boolean
   discount: boolean
   entrance: boolean
+  /** The shop takes partners. */
+  programme: boolean
   coupons: boolean
   teamPacket: boolean
   spaces: boolean
@@ -43,6 +45,7 @@ export function situationOf(header: ShopHeader, viewer: Account): Situation {
     companyShop: header.meCompanyShop,
     discount: header.openDiscount,
     entrance: header.openDistributionEntrance,
+    programme: header.shopObj.openDistribution === '1',
     coupons: header.openCoupon && may(owner.kind, 'publish'),
     teamPacket: header.hasTeamPacket,
     spaces: header.openSpace,
@@ -59,8 +62,8 @@ const sections = {
   groupChat: ({ spaces, shop }) => !spaces && shop !== 'expert',
   banners: ({ shop }) => may(shop, 'publish'),
   offers: ({ shop, discount }) => may(shop, 'resell') || (may(shop, 'publish') && discount),
-  recruiting: ({ shop, discount, entrance, partner }) =>
-    may(shop, 'publish') && discount && entrance && !partner,
+  recruiting: ({ own, shop, discount, entrance, programme, partner }) =>
+    may(shop, 'publish') && discount && entrance && (own || programme) && !partner,
   inviting: ({ own, shop }) => own && may(shop, 'resell'),
   spaces: ({ spaces }) => spaces,
   coupons: ({ coupons }) => coupons,

@@ -1,11 +1,11 @@
 import type { Ref } from 'vue'
 import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
-import { ownerOf, refusalOf } from '@contract/rules/account'
+import { refusalOf } from '@contract/rules/account'
 import { useContactCard } from '@/areas/people/contactCard'
 import { useSellerGroups } from '@/areas/people/useSellerGroups'
-import { tell, toast, whileBusy } from '@/shell/feedback'
+import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { account, mayI } from '@/session/account'
+import { account } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 
@@ -41,15 +41,16 @@ export function useShopActions(
   }
 
   function joinPartners() {
-    if (header.value?.shopObj.openDistribution === '0') return toast('卖家未开通合伙人功能')
+    const isStaff = account().kind === 'staff'
     if (shop.isOwn) {
-      if (account().kind === 'staff') return toast('当前员工状态,无法修改合伙人设置')
-      return openScreen('pages/shopMall/wantjoin', { types: 'own' })
+      if (isStaff) return toast('当前员工状态,无法修改合伙人设置')
+      return openScreen('pages/shopMall/person/distribution/setting')
     }
-    if (!mayI('join')) return tell(refusalOf(account().kind, 'join'))
-    if (header.value?.shopIsCompany !== '1') return toast('该店铺尚未开通此功能')
-    if (ownerOf(header.value).kind === 'staff') return toast('当前员工状态,无法申请合伙人')
+    if (isStaff) return toast(refusalOf('staff', 'join'))
     const { othersid } = shop
+    // Whoever registers has a shop: the screens know who may still join, and say why others can't.
+    if (header.value?.shopIsCompany !== '1')
+      return openScreen('pages/shopMall/wantjoin', { types: 'invited' })
     openScreen('pages/shopMall/tojoin', { inviteShopUserId: othersid, inviteUserId: othersid })
   }
 

@@ -5,3 +5,6 @@ CREATE TABLE "service_health" (
 	"refusal" text DEFAULT '' NOT NULL,
 	"refused_time" timestamp (3) with time zone
 );
+--> statement-breakpoint
+ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;--> statement-breakpoint
+ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;

@@ -83,6 +83,8 @@ export const smsCode = pgTable(
     type: text().notNull(),
     code: text().notNull(),
     sentTime: moment().notNull(),
+    /** As a real message, so that the operator desk keeps it to itself. */
+    isTexted: boolean().notNull().default(false),
     tries: integer().notNull().default(0),
     acceptedTime: moment(),
     /** The account that was signed in then, where no other may go on with the code. */

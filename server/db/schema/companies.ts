@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { index, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import { boolean, index, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
 import type { LevelSide } from '@contract/rules/price'
 import type { ApplicationState } from '@contract/rules/application'
 import type { StaffPay, StaffState } from '@contract/rules/company'
@@ -57,6 +57,8 @@ export const staffMember = pgTable(
     department: text().notNull().default(''),
     /** "2027-01-31" */
     dateEntry: text().notNull().default(''),
+    /** The account was there before, with a password that is its owner's. */
+    ownPassword: boolean().notNull().default(false),
     createTime: moment().notNull(),
     leftTime: moment(),
   },

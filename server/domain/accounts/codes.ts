@@ -1,11 +1,15 @@
 import { randomInt } from 'node:crypto'
 import { and, count, desc, eq, gt, isNotNull, isNull, lt, sql } from 'drizzle-orm'
+import type { SentCode } from '@contract/families/loginApi'
 import { codePurposes, type CodePurpose } from '@contract/rules/signIn'
 import { ago, day, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { smsCode } from '../../db/schema'
-import { takeTurns } from '../../db/transaction'
+import { takeTurns, transaction } from '../../db/transaction'
 import { newId } from '../../ids'
+import { logError } from '../../log'
+import { smsProvider } from '../../providers'
+import type { SmsResult } from '../../providers/sms'
 import { CountedRefusal, refuse } from '../../refusal'
 import { settings } from '../../settings'
 
@@ -14,35 +18,70 @@ type CodeType = (typeof codePurposes)[CodePurpose] | 'old' | 'new'
 
 const lifetime = 10 * minute
 const mostTries = 5
-const mostADay = 20
-/** The shortest countdown on a screen; a second less, since its clock is not ours. */
-const pause = 29_000
 
-/** Makes a code and sends it; the caller has checked that the phone may get one. */
-export async function sendCode(db: Db, phone: string, type: CodeType) {
+/**
+ * What a phone may get. Carriers take one message a minute whatever it says, and ten a day. Codes that
+ * wait at the desk need only the shortest countdown of a screen, a second less since its clock isn't ours.
+ */
+const limits = {
+  texted: { aDay: 10, pause: minute },
+  waiting: { aDay: 20, pause: 29_000 },
+}
+
+/** What people are told when their message didn't go out. */
+const troubles: Record<Exclude<SmsResult['state'], 'sent'>, string> = {
+  tooOften: '验证码获取过于频繁，请稍后再试',
+  wrongPhone: '请输入正确的手机号',
+  failed: '短信发送失败，请稍后再试',
+}
+
+/**
+ * Makes a code and sends it; the caller has checked that the phone may get one, and has no transaction
+ * open, which would hold up others until the message is out.
+ */
+export async function sendCode(database: Db, phone: string, type: CodeType): Promise<SentCode> {
+  const sms = smsProvider()
+  const { id, code, left } = await transaction(database, (db) => newCode(db, phone, type, !!sms))
+  if (!sms) {
+    // The server's operator reads the code here or on the operator desk.
+    if (!settings.production && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
+    return { left, pause: 0 }
+  }
+  const { state, trouble } = await sms.sendCode(phone, code, lifetime / minute)
+  if (trouble) logError('a code by SMS', trouble)
+  if (state === 'sent') return { left, pause: limits.texted.pause / 1000 }
+  // Nobody waits for what never came, and the code before it counts again.
+  await database.delete(smsCode).where(eq(smsCode.id, id))
+  return refuse(troubles[state])
+}
+
+async function newCode(db: Db, phone: string, type: CodeType, isTexted: boolean) {
   const time = now()
+  const { aDay, pause } = limits[isTexted ? 'texted' : 'waiting']
   // One sending at a time for a phone, or two at once would both find the pause over.
   await takeTurns(db, `code ${phone}`)
   const [today] = await db
     .select({ sent: count() })
     .from(smsCode)
     .where(and(eq(smsCode.phone, phone), gt(smsCode.sentTime, ago(day))))
-  if (today!.sent >= mostADay) refuse('今天获取验证码次数过多，请明天再试')
-  const last = await latest(db, phone, type)
-  if (last && +time - +last.sentTime < pause) refuse('验证码已发送，请稍后再试')
+  const left = aDay - today!.sent - 1
+  if (left < 0) refuse('今天获取验证码次数过多，请明天再试')
+  const last = await latest(db, phone, isTexted ? undefined : type)
+  const wait = last ? +last.sentTime + pause - +time : 0
+  if (wait > 0) refuse(`验证码已发送，请${Math.ceil(wait / 1000)}秒后再试`)
 
-  const code = String(randomInt(1_000_000)).padStart(6, '0')
-  await db.insert(smsCode).values({ id: newId(), phone, type, code, sentTime: time })
+  const row = { id: newId(), code: String(randomInt(1_000_000)).padStart(6, '0') }
+  await db.insert(smsCode).values({ ...row, phone, type, isTexted, sentTime: time })
   await db.delete(smsCode).where(lt(smsCode.sentTime, ago(2 * day)))
-  // No gateway is connected: the server's operator reads the code here or on the operator desk.
-  if (!settings.production && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
+  return { ...row, left }
 }
 
-async function latest(db: Db, phone: string, type: CodeType) {
+/** Of one type, or of all. */
+async function latest(db: Db, phone: string, type?: CodeType) {
   const [row] = await db
     .select()
     .from(smsCode)
-    .where(and(eq(smsCode.phone, phone), eq(smsCode.type, type)))
+    .where(and(eq(smsCode.phone, phone), type && eq(smsCode.type, type)))
     .orderBy(desc(smsCode.sentTime), desc(smsCode.id))
     .limit(1)
   return row

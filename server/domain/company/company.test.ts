@@ -10,6 +10,7 @@ const { origin, db, people, codeOf } = await testServer()
 const { leavings } = await import('../accounts/leaving')
 const { countUp, staffOf } = await import('../figures')
 const { shopDay } = await import('../../db/schema')
+const { balanceOf } = await import('../wallet/wallet')
 const { sumOldStaffSales } = await import('./oldStaffSales')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
@@ -95,6 +96,7 @@ const clerk: StaffForm = {
   staffName: '小雅',
   phone: '13900000011',
   password: 'yunshang-77',
+  code: '',
   proportion: '5',
   rebate: '',
   department: '销售部',
@@ -159,10 +161,40 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
   expect(await list()).toEqual([])
   expect((await signIn(clerk.password)).msg).toBe('手机号或密码错误')
-  // Nobody has used the account since, so the company may take it up again; another one may not.
-  expect((await add({}, rival)).msg).toContain('已注册')
-  expect((await add({ password: 'yunshang-78' })).msg).toBe('操作成功')
-  expect((await signIn('yunshang-78')).data.sysLevel).toBe('88')
+})
+
+test('the owner of a number decides who hires it, and keeps password and money', async () => {
+  const { company, rival, seller, buyer } = await people({
+    company: head,
+    rival: head,
+    seller: {},
+    buyer: { ...rich, account: { shopType: '0' } },
+  })
+  const { phone } = buyer
+  const add = (by: Person, form: Partial<StaffForm> = {}) =>
+    by.post('/api/companyApi/addStaffUser', { ...clerk, phone, ...form })
+  const enter = (fields: object) =>
+    ask(origin, 'POST', '/api/loginApi/appLogin', { phone, loginType: '1', ...fields })
+  const staffId = buyer.id
+  const own = { password: buyer.password }
+
+  expect((await add(company, { phone: seller.phone, code: '123456' })).msg).toContain('开通店铺')
+  expect((await add(company)).msg).toBe('该手机号已注册，请输入对方收到的验证码')
+  await company.post('/api/loginApi/sendCode', { phone, type: '4' })
+  const code = await codeOf(phone)
+  expect((await add(company, { code: code === '000000' ? '1' : '000000' })).msg).toContain('错误')
+  expect((await add(company, { code, password: 'yunshang-78' })).msg).toBe('操作成功')
+  expect((await enter({ password: 'yunshang-78' })).msg).toBe('手机号或密码错误')
+  const hired = await enter(own)
+  expect(hired.data).toMatchObject({ userId: staffId, sysLevel: '88', name: buyer.user.name })
+  expect((await add(rival, { code })).msg).toContain('开通店铺')
+
+  // Whoever leaves is a buyer again, with the same password; another company may ask them too.
+  await company.post('/api/companyApi/deleteStaffUser', { staffId })
+  const left = await enter(own)
+  expect(left.data).toMatchObject({ userId: staffId, sysLevel: '99', shopType: '0' })
+  expect(await balanceOf(db, staffId)).toBe(500_000)
+  expect((await add(rival, { code })).msg).toBe('验证码已失效，请重新获取')
 })
 
 test('a company keeps what was sold through those who left, and nothing that they sell since', async () => {

@@ -1,4 +1,5 @@
-import { and, eq, gt, isNull } from 'drizzle-orm'
+import { and, eq, isNull } from 'drizzle-orm'
+import type { Account } from '@contract/rules/account'
 import type { StaffPerformance, StaffStatistics, StaffUser } from '@contract/families/companyApi'
 import {
   staffFault,
@@ -11,16 +12,25 @@ import {
   type StaffState,
 } from '@contract/rules/company'
 import { toCents, yuan } from '@contract/rules/money'
+import { codePurposes } from '@contract/rules/signIn'
 import { wordOf } from '@contract/rules/steps'
 import { day, dayText, momentOf, now, startOf } from '../../clock'
+import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
 import { transaction } from '../../db/transaction'
-import { account, session, staffMember } from '../../db/schema'
+import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
-import { accountByPhone, changeAccount, createAccount, newPassword } from '../accounts/accounts'
+import {
+  accountByPhone,
+  changeAccount,
+  createAccount,
+  lockedPerson,
+  newPassword,
+} from '../accounts/accounts'
+import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods, staffOf, type Figures } from '../figures'
 
@@ -46,9 +56,9 @@ async function membersOf(db: Db, companyId: string, staffId?: string) {
     dateEntry: terms?.dateEntry || dayText(person.createTime),
     department: terms?.department ?? '',
     rule: terms ?? unsettled,
+    ownPassword: terms?.ownPassword ?? false,
   }))
 }
-type Account = typeof account.$inferSelect
 type Member = Awaited<ReturnType<typeof membersOf>>[number]
 
 export const memberOf = async (db: Db, companyId: string, staffId: string) =>
@@ -200,14 +210,21 @@ export async function performanceOf(
 }
 
 /**
- * The company makes an account for its staff. An account that is there already is its owner's, unless
- * the company itself made it and nobody has used it since they left.
+ * The company makes an account for its staff. An account that is there already is its owner's: it
+ * joins with the code that was sent to its phone, and keeps its own password, name and money.
  */
 export async function hire(db: Db, companyId: string, form: StaffForm) {
   const fault = staffFault(form)
   if (fault) refuse(fault)
   const { phone } = form
-  const passwordHash = await newPassword(form.password, phone)
+  const before = await accountByPhone(db, phone)
+  if (before) {
+    if (before.companyId === companyId && before.sysLevel === '88') refuse('该手机号已是您的员工')
+    checkHireable(personOf(before))
+    if (!form.code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
+    await acceptCode(db, phone, codePurposes.check, form.code)
+  }
+  const passwordHash = before ? '' : await newPassword(form.password, phone)
   const name = form.staffName.trim()
   const terms = {
     companyId,
@@ -220,26 +237,23 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
     perPiece: toCents(form.rebate, 0),
     department: form.department.trim(),
     dateEntry: form.dateEntry,
+    ownPassword: Boolean(before),
   }
   const identity = {
-    name,
     staffName: name,
-    passwordHash,
     shopType: '1',
     sysLevel: '88',
     companyId,
     jumpShopId: companyId,
   }
   await transaction(db, async (tx) => {
-    const before = await accountByPhone(tx, phone)
-    if (before && !(await isUnused(tx, companyId, before)))
-      refuse(
-        before.companyId === companyId && before.sysLevel === '88'
-          ? '该手机号已是您的员工'
-          : '该手机号已注册，不能添加为员工',
-      )
-    const userId = before?.id ?? (await createAccount(tx, { ...identity, phone })).id
-    if (before) await changeAccount(tx, userId, identity)
+    if (before) {
+      await useAcceptedCode(tx, phone, codePurposes.check)
+      checkHireable(await lockedPerson(tx, before.id))
+      await changeAccount(tx, before.id, identity)
+    }
+    const userId =
+      before?.id ?? (await createAccount(tx, { ...identity, name, phone, passwordHash })).id
     await tx
       .insert(staffMember)
       .values({ ...terms, userId })
@@ -247,16 +261,9 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   })
 }
 
-async function isUnused(db: Db, companyId: string, { id: userId, activeTime }: Account) {
-  const [left] = await db
-    .select()
-    .from(staffMember)
-    .where(and(eq(staffMember.userId, userId), eq(staffMember.companyId, companyId)))
-    .for('update')
-  if (left?.state !== 'left' || !left.leftTime || (activeTime && activeTime > left.leftTime))
-    return false
-  const used = and(eq(session.userId, userId), gt(session.createTime, left.leftTime))
-  return (await db.$count(session, used)) === 0
+/** Whoever runs a shop would lose it. */
+function checkHireable({ kind }: Account) {
+  if (kind !== 'buyer') refuse('该手机号已注册并开通店铺，不能添加为员工')
 }
 
 /** Closed staff are out at the next tap, on every phone. */
@@ -271,11 +278,11 @@ export async function openOrClose(db: Db, companyId: string, staffId: string, st
 }
 
 /**
- * Dismissed staff have no part in the company any more, and the password that it gave is worth
- * nothing. The phone's owner may go on with the account as a buyer, by a code.
+ * Dismissed staff have no part in the company any more, and a password that it gave is worth nothing:
+ * the phone's owner may go on with the account as a buyer, by a code.
  */
 export async function dismiss(db: Db, companyId: string, staffId: string) {
-  const { name, person } = await memberOf(db, companyId, staffId)
+  const { name, person, ownPassword } = await memberOf(db, companyId, staffId)
   const left = { state: 'left' as const, leftTime: now() }
   const { createTime } = person
   await db
@@ -288,7 +295,7 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     companyId: '',
     jumpShopId: '',
     staffName: '',
-    passwordHash: '',
+    ...(!ownPassword && { passwordHash: '' }),
   })
   await endSessionsOf(db, staffId)
 }

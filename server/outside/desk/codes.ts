@@ -4,7 +4,7 @@ import { timeText } from '../../clock'
 import { smsCode } from '../../db/schema'
 import { table, type DeskPage } from './parts'
 
-/** Stands for the phones that receive the text messages. */
+/** Stands for the phones that receive the text messages. What went to a real one is its owner's alone. */
 export const codes: DeskPage = {
   path: 'codes',
   title: '短信验证码',
@@ -14,7 +14,7 @@ export const codes: DeskPage = {
       ['手机号', '验证码', '发送时间', '状态'],
       rows.map((row) => [
         row.phone,
-        html`<b class="amount">${row.code}</b>`,
+        row.isTexted ? '已发送到手机' : html`<b class="amount">${row.code}</b>`,
         timeText(row.sentTime),
         row.usedTime ? '已使用' : '未使用',
       ]),

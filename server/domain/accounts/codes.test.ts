@@ -1,0 +1,100 @@
+import { sql } from 'drizzle-orm'
+import { afterAll, expect, test, vi } from 'vitest'
+import { ask } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { playTextMessages } from '../../../tests/textMessages'
+
+const played = await playTextMessages()
+afterAll(() => played.stop())
+Object.assign(process.env, played.settings('aliyun'), { PUBLIC_URL: 'https://velvora.example' })
+const { origin, db, people, moveClock } = await testServer()
+const { deskPassword } = await import('../../outside/desk/password')
+const { startTrouble } = await import('../../startTrouble')
+const { readRows } = await import('../../db/connection')
+const { connectSms } = await import('../../providers/sms')
+
+const minute = 60_000
+const sendCode = (phone: string, type: string) =>
+  ask(origin, 'POST', '/api/loginApi/sendCode', { phone, type })
+const signIn = (phone: string, code: string) =>
+  ask(origin, 'POST', '/api/loginApi/appLogin', { phone, code, loginType: 2 })
+
+async function deskPage() {
+  const body = new URLSearchParams({ password: deskPassword() })
+  const headers = { Origin: 'https://velvora.example', 'Sec-Fetch-Site': 'same-origin' }
+  const how = { method: 'POST', body, headers, redirect: 'manual' } as const
+  const entered = await fetch(`${origin}/desk/enter`, how)
+  const Cookie = entered.headers.get('set-cookie')!.split(';')[0]!
+  return (await fetch(`${origin}/desk/codes`, { headers: { Cookie } })).text()
+}
+
+test('a code goes to the phone and nowhere else, one a minute and ten a day', async () => {
+  const { anna } = await people({ anna: {} })
+  expect((await sendCode(anna.phone, '3')).data).toEqual({ left: 9, pause: 60 })
+  const { phone, code } = played.texts.at(-1)!
+  expect(phone).toBe(anna.phone)
+  const desk = await deskPage()
+  expect(desk).toContain(anna.phone)
+  expect(desk).not.toContain(code)
+  expect((await signIn(phone, code)).data.userId).toBe(anna.id)
+
+  // The carriers ask for the pause, whatever a code is for.
+  const told = played.texts.length
+  expect((await sendCode(phone, '4')).msg).toMatch(/^验证码已发送，请(59|60)秒后再试$/)
+  expect(played.texts).toHaveLength(told)
+  for (let left = 8; left >= 0; left--) {
+    await moveClock(20 * minute)
+    expect((await sendCode(phone, '4')).data.left).toBe(left)
+  }
+  await moveClock(20 * minute)
+  expect((await sendCode(phone, '4')).msg).toBe('今天获取验证码次数过多，请明天再试')
+  expect(played.faults).toEqual([])
+})
+
+test('a code that didn’t go out is told, and the one before it counts on', async () => {
+  const { anna } = await people({ anna: {} })
+  const { phone } = anna
+  await sendCode(phone, '3')
+  const { code } = played.texts.at(-1)!
+  await moveClock(minute)
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  played.demands.refusal = 'isv.AMOUNT_NOT_ENOUGH'
+  expect((await sendCode(phone, '3')).msg).toBe('短信发送失败，请稍后再试')
+  played.demands.refusal = ''
+  expect(log.mock.calls.join()).toContain('isv.AMOUNT_NOT_ENOUGH')
+  expect(log.mock.calls.join()).not.toContain(phone)
+  log.mockRestore()
+  expect((await signIn(phone, code)).data.userId).toBe(anna.id)
+  // Nothing was sent, so nobody has to wait.
+  expect((await sendCode(phone, '3')).data.left).toBe(8)
+})
+
+test('no transaction waits for a message that is on its way', async () => {
+  const { anna } = await people({ anna: {} })
+  played.manner.slow = 2000
+  const sending = anna.post('/api/loginApi/updateBindingPhoneOne', { phone: anna.phone })
+  await vi.waitUntil(() => played.texts.at(-1)!.phone === anna.phone)
+  const start = Date.now()
+  const waiting = await readRows(
+    db,
+    sql`select 1 from pg_stat_activity where datname = current_database() and state like 'idle in%'`,
+  )
+  expect(waiting).toEqual([])
+  // On the embedded database everybody stands behind an open one.
+  expect(Date.now() - start).toBeLessThan(1000)
+  played.manner.slow = 0
+  expect((await sending).code).toBe('0000000')
+})
+
+test('a mistake in the settings is told as it is at the start', () => {
+  vi.stubEnv('SMS_SIGN', '')
+  const start = () => {
+    try {
+      return connectSms()
+    } catch (error) {
+      return startTrouble(error)
+    }
+  }
+  expect(start()).toMatch(/^短信 \(SMS\)的设置不完整，缺少 SMS_SIGN。\n.+Add SMS_SIGN/)
+  vi.unstubAllEnvs()
+})
