@@ -147,9 +147,11 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     coupon: 0,
     freight: freights.get(supplierId) ?? 0,
   }))
-  const items = suppliers.flatMap(({ theirs }, n) =>
-    theirs.map((one) => ({ ...itemOf(one), orderId, parcelId: parcels[n]!.id })),
-  )
+  // Everybody reads them in the order in which they were chosen.
+  const items = chosen.map((one) => {
+    const parcel = parcels.find(({ supplierId }) => supplierId === one.content.ownerId)!
+    return { ...itemOf(one), orderId, parcelId: parcel.id }
+  })
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
     id: orderId,
@@ -239,7 +241,10 @@ async function peopleOf(
   }
 }
 
-/** Orders lines of the caller's cart; the lines go with it, so that a repeat finds nothing to order. */
+/**
+ * Orders lines of the caller's cart, in the order in which they are named; the lines go with it, so that
+ * a repeat finds nothing to order.
+ */
 export async function orderFromCart(
   db: Db,
   caller: Caller,
@@ -265,6 +270,9 @@ export async function orderFromCart(
     )
     .returning()
   if (!lines.length) refuse('购物车已更新，请刷新后重试')
+  const placeOf = (line: Wanted) =>
+    chosen.findIndex(({ productId, skuId }) => productId === line.productId && skuId === line.skuId)
+  lines.sort((a, b) => placeOf(a) - placeOf(b))
   const expertId = lines.find((line) => line.expertId)?.expertId
   return makeOrder(db, caller, lines, { ...through, expertId })
 }

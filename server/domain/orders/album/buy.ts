@@ -51,8 +51,10 @@ async function linesInCart(
       ),
     )
     .orderBy(albumCartLine.createTime, sku.colorPlace, sku.sizePlace)
-  const wanted = (await (ordering ? lines.for('update', { of: albumCartLine }) : lines)).filter(
-    ({ line, color }) => chosen.some((one) => one.productId === line.postId && one.color === color),
+  const there = await (ordering ? lines.for('update', { of: albumCartLine }) : lines)
+  // The colours as the cart shows them.
+  const wanted = chosen.flatMap(({ productId, color }) =>
+    there.filter((one) => one.line.postId === productId && one.color === color),
   )
   if (!wanted.length) refuse('购物车已更新，请刷新后重试')
   return wanted.map(({ line }) => line)
