@@ -7,6 +7,7 @@ import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
 import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
+import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { sumOldStaffSales } from './domain/company/oldStaffSales'
@@ -16,6 +17,7 @@ import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
 import { endDoubles } from './domain/teams/doubles'
+import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -37,6 +39,7 @@ export const countOldRows = (database: Db) =>
     await takeTurns(db, 'old rows')
     await endDoubles(db)
     await placeOldPosts(db)
+    await forgetBarePictures(db)
     await noteOldStock(db)
     await noteOldWords(db)
     await renameOldWishes(db)
@@ -50,6 +53,7 @@ export async function startServer() {
   connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
+  await refusePlayMoney(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))

@@ -36,3 +36,46 @@ test('payments that wait come first, and all others by search and pages', async 
   expect(found).toEqual(['付清的客户42'])
   expect(await customers('?search=100%25')).toBeNull()
 })
+
+test('a seller gets a company, hires, and gives it up when nobody is left', async () => {
+  const { head, partner } = await people({
+    head: {},
+    partner: { account: { shopType: '2' } },
+  })
+  const desk = await operatorAt(origin, deskPassword())
+  const open = ({ phone }: { phone: string }) => desk.act('companies/open', { phone })
+  const terms = { proportion: '3', rebate: '', department: '销售部', dateEntry: '2027-01-01' }
+  const clerk = { staffName: '小雅', phone: '13911112222', password: 'hx82mq1z', ...terms }
+  const hire = async () =>
+    (await head.post('/api/companyApi/addStaffUser', { ...clerk, commissionType: '1' })).msg
+  expect(await open(partner)).toBe('该账号是合伙人，没有自己的商品')
+  expect(await hire()).toContain('权限')
+  expect(await open(head)).toContain('已开通公司')
+  expect(await hire()).toBe('操作成功')
+  expect(await open(head)).toBe('该账号已开通公司')
+
+  const close = () => desk.act('companies/close', { id: head.id })
+  expect(await close()).toBe('公司还有1位员工或下级店铺，请先由公司移除')
+  const shown = await desk.show('companies')
+  expect(shown).toContain(head.phone)
+  // The button would only be refused.
+  expect(shown).not.toContain('取消公司')
+  const wish = { state: '1', salesType1: '3', salesType2: '0' } as const
+  const { list } = (await head.get('/api/companyApi/doGetStaffUserList2', wish)).data
+  await head.post('/api/companyApi/deleteStaffUser', { staffId: list[0]!.id })
+  expect(await close()).toContain('已取消公司')
+  expect(await hire()).toContain('权限')
+  expect(await desk.show('companies')).not.toContain(head.phone)
+})
+
+test('the operator lets a shop read the phones of its visitors', async () => {
+  const { seller } = await people({ seller: {} })
+  const desk = await operatorAt(origin, deskPassword())
+  const path = '/api/shopDataApi/doGetVisitorAndPopularity'
+  const reads = async () => (await seller.get(path, { type: '1' })).data.showVisitorPhone
+  expect(await reads()).toBe(false)
+  await desk.act('shops/turn', { id: seller.id, switch: 'showVisitorPhone', on: '1' })
+  expect(await reads()).toBe(true)
+  await desk.act('shops/turn', { id: seller.id, switch: 'showVisitorPhone' })
+  expect(await reads()).toBe(false)
+})

@@ -3,7 +3,7 @@ import { html } from 'hono/html'
 import { timeText } from '../../clock'
 import { account, askedLog } from '../../db/schema'
 import { askForLog } from '../../domain/accounts/logs'
-import { action, table, type DeskPage } from './parts'
+import { action, phoneField, table, type DeskPage } from './parts'
 
 function logText({ log, receivedTime }: typeof askedLog.$inferSelect) {
   if (!log) return receivedTime ? '当天没有记录' : ''
@@ -24,13 +24,6 @@ export const logs: DeskPage = {
       .innerJoin(account, eq(account.id, askedLog.userId))
       .orderBy(desc(askedLog.askedTime))
       .limit(50)
-    const phoneField = html`<input
-      name="phone"
-      inputmode="tel"
-      placeholder="手机号"
-      aria-label="手机号"
-      required
-    />`
     return html`${action('logs', 'ask', '索取日志', {}, { main: true, inside: phoneField })}
     ${table(
       ['用户', '索取时间', '收到时间', '日志'],

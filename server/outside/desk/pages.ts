@@ -1,10 +1,13 @@
+import { arePaymentsPlayed } from '../../providers/paymentWays'
 import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
+import { companies } from './companies'
 import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
 import { merchants } from './merchants'
+import { onlinePayments } from './onlinePayments'
 import { opinions } from './opinions'
 import { papers } from './papers'
 import { parcels } from './parcels'
@@ -12,6 +15,7 @@ import { prizes } from './prizes'
 import type { DeskPage } from './parts'
 import { payments } from './payments'
 import { records } from './visits'
+import { shops } from './shops'
 import { warehouses } from './warehouses'
 import { withdrawals } from './withdrawals'
 
@@ -19,6 +23,9 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
+  ...(arePaymentsPlayed() ? [] : [onlinePayments]),
+  shops,
+  companies,
   merchants,
   papers,
   ...(settings.standIns.couriers ? [parcels] : []),

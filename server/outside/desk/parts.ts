@@ -57,6 +57,14 @@ export const action = (
     ${inside}<button class="${main ? 'main' : ''}">${label}</button>
   </form>`
 
+export const phoneField = html`<input
+  name="phone"
+  inputmode="tel"
+  placeholder="手机号"
+  aria-label="手机号"
+  required
+/>`
+
 /** Never broken in two. */
 export const whole = (text: string | number) => html`<span class="whole">${text}</span>`
 

@@ -1,0 +1,59 @@
+import { and, desc, eq, ne } from 'drizzle-orm'
+import { html } from 'hono/html'
+import { account, shop } from '../../db/schema'
+import { accountOf } from '../../domain/accounts/accounts'
+import { refuse } from '../../refusal'
+import { foundIn, longList } from './list'
+import { action, table, whole, type DeskPage } from './parts'
+
+/** What the operator turns on for a shop, with the words for it. */
+const switches = {
+  /** Its buyers pay it themselves, outside the app. */
+  offline: '线下收款',
+  /** It reads the phones of its visitors whole. */
+  showVisitorPhone: '访客手机号',
+} as const
+type Switch = keyof typeof switches
+const all = Object.keys(switches) as Switch[]
+
+/** Who sells, and what they may beyond what everybody may. */
+export const shops: DeskPage = {
+  path: 'shops',
+  title: '店铺',
+  show: (db, query) =>
+    longList(query, {
+      searched: '店铺或其手机号',
+      read: ({ search, limit, offset }) =>
+        db
+          .select({ id: account.id, name: account.name, phone: account.phone, shop })
+          .from(account)
+          .innerJoin(shop, eq(shop.userId, account.id))
+          .where(and(ne(account.shopType, '0'), foundIn([account.name, account.phone], search)))
+          .orderBy(desc(account.createTime), desc(account.id))
+          .limit(limit)
+          .offset(offset),
+      show: (rows) =>
+        table(
+          ['店铺', '手机号', ...all.map((one) => switches[one])],
+          rows.map(({ id, name, phone, shop: own }) => [
+            name,
+            whole(phone),
+            ...all.map((one) =>
+              own[one]
+                ? html`${whole('已开启')} ${action('shops', 'turn', '关闭', { id, switch: one })}`
+                : action('shops', 'turn', '开启', { id, switch: one, on: '1' }),
+            ),
+          ]),
+          '还没有店铺',
+        ),
+    }),
+  actions: {
+    async turn(db, { id = '', on, ...form }) {
+      const turned = all.find((one) => one === form.switch) ?? refuse('没有这个开关')
+      const { name } = await accountOf(db, id)
+      const values: Partial<Record<Switch, boolean>> = { [turned]: Boolean(on) }
+      await db.update(shop).set(values).where(eq(shop.userId, id))
+      return `${name}：${on ? '已开启' : '已关闭'}${switches[turned]}`
+    },
+  },
+}
