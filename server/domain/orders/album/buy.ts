@@ -181,6 +181,7 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
   if (payment === 'parties') await tellSellers(db, await lockedOrder(db, orderId), newToSettle)
   const toPay = { orderId, remark: '', payPassword: '' }
   const made: AlbumOrderMade = {
+    shareKey: '',
     type: orderWriters.buyer,
     orderId,
     userName: seller.name,
