@@ -1,6 +1,7 @@
 import type { Db } from './db/connection'
 import { forgetAnswers } from './db/once'
-import { moveParcels } from './domain/orders/couriers'
+import { askCouriers } from './domain/orders/followedParcels'
+import { moveParcels } from './domain/orders/playedCouriers'
 import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSale'
 import { closeUnpaidOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
@@ -19,6 +20,7 @@ import { forgetOldSessions } from './sessions'
 const jobs: ((db: Db) => Promise<unknown>)[] = [
   closeUnpaidOrders,
   moveParcels,
+  askCouriers,
   receiveForgotten,
   refundUnsent,
   endForgottenCases,

@@ -7,6 +7,7 @@ import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
 import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
+import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { sumOldStaffSales } from './domain/company/oldStaffSales'
@@ -37,6 +38,7 @@ export const countOldRows = (database: Db) =>
     await takeTurns(db, 'old rows')
     await endDoubles(db)
     await placeOldPosts(db)
+    await forgetBarePictures(db)
     await noteOldStock(db)
     await noteOldWords(db)
     await renameOldWishes(db)

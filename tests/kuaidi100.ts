@@ -29,6 +29,7 @@ export async function playKuaidi100() {
   const followed: Followed[] = []
   const follows: { number: string; time: Date }[] = []
   const asked = new Map<string, Date>()
+  const questions: string[] = []
   const ways = new Map<string, { state: string; data: Step[] }>()
   let origin = ''
   const no = (returnCode: string, message: string) => ({ result: false, returnCode, message })
@@ -56,6 +57,7 @@ export async function playKuaidi100() {
     if (!isOurs || form.get('sign') !== md5(text + key + customer)) return no('503', '验证签名失败')
     if (needPhone.includes(com) && !phone) return no('408', '验证码错误')
     const before = asked.get(num)
+    questions.push(num)
     asked.set(num, now())
     if (before && before > ago(30 * minute)) return no('501', '该单号已被锁定')
     const way = ways.get(num)
@@ -79,6 +81,9 @@ export async function playKuaidi100() {
     ...service,
     faults,
     followed,
+    follows,
+    /** The numbers that were asked for. */
+    questions,
     ways,
     settings: {
       KUAIDI100_KEY: key,

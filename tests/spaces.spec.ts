@@ -36,6 +36,17 @@ test('who knows the answer buys in a space, until the owner bars the door', asyn
   await answer.press('Enter')
   await guest.tap('购买')
   await expect(guest.page.getByText('购买数量')).toBeVisible()
+  await guest.page.goBack()
+  // Its pictures are for looking only, also behind a tap.
+  await guest.top.getByRole('button', { name: 'seller的商品' }).first().click()
+  await expect(guest.top.getByText('收藏')).toBeVisible()
+  await expect(guest.top.getByText('保存')).toHaveCount(0)
+  await expect(guest.page.getByText('转发')).toHaveCount(0)
+  await guest.top.getByRole('button', { name: '第1张图片' }).click()
+  await guest.top.getByRole('button', { name: /点击返回/ }).click()
+  await expect(guest.top.getByText('收藏')).toBeVisible()
+  await guest.page.goBack()
+  await expect(guest.top.getByText('价格库存').first()).toBeVisible()
 
   await owner.page.goto('/pages/home/space')
   await owner.tap('管理老客专区')

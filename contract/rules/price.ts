@@ -30,6 +30,15 @@ export function sellingPrice(prices: MallPrices, priceType: PriceType): number |
   return offer || prices.marketPrice || prices.tagPrice || undefined
 }
 
+/** Why prices can't stand beside each other: one that counts as reduced is never above one before it. */
+export function raisedPrice({ tagPrice, marketPrice, price }: MallPrices, type: PriceType) {
+  if (marketPrice && tagPrice && marketPrice > tagPrice) return '折后价不能高于吊牌价'
+  const offer = (type === 'offer' && price) || 0
+  if (marketPrice && offer > marketPrice) return '优惠价不能高于折后价'
+  if (tagPrice && offer > tagPrice) return '优惠价不能高于吊牌价'
+  return ''
+}
+
 /**
  * The prices that stand on the card of goods whose sizes have their own: those typed for all, unless
  * no size is sold at them. Then they are those of the cheapest size.

@@ -30,8 +30,8 @@ export default answer(afterSaleApi, {
   },
   async afterSaleReturnGoods({ afterSaleId, logisticsCode, logisticsNumber }, { caller, db }) {
     const label = { logisticsCode, logisticsNumber, logisticsCompany: courierName(logisticsCode) }
-    await postReturn(db, caller, afterSaleId, label)
-    if (logisticsNumber) await announceParcel(db, logisticsCode, logisticsNumber)
+    const { returnPhone } = await postReturn(db, caller, afterSaleId, label)
+    if (logisticsNumber) await announceParcel(db, label, returnPhone)
   },
   cancelAfterSale: ({ afterSaleId }, { caller, db }) => withdrawRefund(db, caller, afterSaleId),
 

@@ -47,7 +47,9 @@ export default answer(demandGoodsOrderApi, {
     const { logisticsCompany: courierName, logisticsCode: courierCode } = parcel
     const trackingNumber = parcel.logisticsNumber.trim()
     await orders.takeMove(context, orderId, 'ship', { courierName, courierCode, trackingNumber })
-    await announceParcel(context.db, courierCode, trackingNumber)
+    const { receivingPhone } = await orders.orderFor(context.db, context.caller, orderId)
+    const label = { logisticsCode: courierCode, logisticsNumber: trackingNumber }
+    await announceParcel(context.db, label, receivingPhone)
   },
   confirmReceipt: ({ orderId }, context) =>
     orders.takeMove(context, orderId, 'receive', { doneTime: now() }),

@@ -112,12 +112,12 @@ export default answer(mallOrderApi, {
   async deliverGoodsOrder({ orderId, distributionId, ...sent }, { caller, db }) {
     const { logisticsCode, logisticsCompany, logisticsNumber } = sent
     const label = { logisticsCode, logisticsCompany, logisticsNumber }
-    await shipParcels(db, caller, orderId, distributionId, label)
-    await announceParcel(db, logisticsCode, logisticsNumber)
+    const { receivingPhone } = await shipParcels(db, caller, orderId, distributionId, label)
+    await announceParcel(db, label, receivingPhone)
   },
   async updateOrderLogisticNumber({ orderId, distributionId, ...label }, { caller, db }) {
-    await correctParcel(db, caller, orderId, distributionId, label)
-    await announceParcel(db, label.logisticsCode, label.logisticsNumber)
+    const { receivingPhone } = await correctParcel(db, caller, orderId, distributionId, label)
+    await announceParcel(db, label, receivingPhone)
   },
 
   async doGetMySalesOrderListByDistributor(wish, { caller, db }) {

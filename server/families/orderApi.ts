@@ -67,14 +67,16 @@ export default answer(orderApi, {
   updateOrderDetailSku: ({ orderId, num, goodsBack, ...size }, { caller, db }) =>
     changeQuantity(db, caller, orderId, size, { num, goodsBack }),
   async updateLogistics({ orderId, ...label }, { caller, db }) {
-    await correctParcel(db, inOwnAlbum(caller), orderId, undefined, label)
-    await announceParcel(db, label.logisticsCode, label.logisticsNumber)
+    const own = inOwnAlbum(caller)
+    const { receivingPhone } = await correctParcel(db, own, orderId, undefined, label)
+    await announceParcel(db, label, receivingPhone)
   },
   async deliverGoodsOrder({ orderId, ...label }, { caller, db }) {
     const { logisticsCode } = await albumOrder(db, caller, orderId)
     const sent = { ...label, logisticsCode: label.logisticsCode || logisticsCode }
-    await shipParcels(db, inOwnAlbum(caller), orderId, undefined, sent)
-    await announceParcel(db, sent.logisticsCode, sent.logisticsNumber)
+    const own = inOwnAlbum(caller)
+    const { receivingPhone } = await shipParcels(db, own, orderId, undefined, sent)
+    await announceParcel(db, sent, receivingPhone)
   },
   confirmReceipt: ({ orderId }, { caller, db }) => confirmReceipt(db, caller, orderId),
   deletedOrder: ({ type, orderIds, ...days }, { caller, db }) =>

@@ -1,8 +1,10 @@
 import { Hono } from 'hono'
 import type { Connection } from '../db/connection'
+import { courierService } from '../providers'
 import { arePaymentsPlayed } from '../providers/paymentWays'
 import { settings } from '../settings'
 import { cashier } from './cashier'
+import { couriers } from './couriers'
 import { desk } from './desk'
 import { orderCard } from './orderCard'
 import { posters } from './posters'
@@ -19,6 +21,8 @@ export function outside(connection: Connection) {
     .route('/', posters(connection))
     .route('/', transfers(connection))
   if (arePaymentsPlayed()) pages.route('/outside/cashier', cashier(connection))
+  const courier = courierService()
+  if (courier) pages.route('/outside/couriers', couriers(connection, courier))
   if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
   return pages
 }

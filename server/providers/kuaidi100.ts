@@ -1,5 +1,6 @@
 import { createHash, createHmac, timingSafeEqual } from 'node:crypto'
 import { settings } from '../settings'
+import { noteRefusal } from './health'
 import { askJson } from './json'
 import { settingsOf } from './service'
 
@@ -120,7 +121,9 @@ export function connectKuaidi100(): CourierService | undefined {
       })
       const state = followStates[said.returnCode] ?? 'never'
       if (state === 'followed') return { state }
-      return { state, trouble: `${said.returnCode} ${said.message}` }
+      const trouble = `${said.returnCode} ${said.message}`
+      noteRefusal('Kuaidi100', trouble)
+      return { state, trouble }
     },
 
     read(body) {
@@ -151,7 +154,9 @@ export function connectKuaidi100(): CourierService | undefined {
       )
       if (said.status === '200') return traceOf(said)
       if (said.returnCode === '500') return undefined
-      throw new Error(`Kuaidi100 refused: ${said.returnCode} ${said.message}`)
+      const trouble = `${said.returnCode} ${said.message}`
+      noteRefusal('Kuaidi100', trouble)
+      throw new Error(`Kuaidi100 refused: ${trouble}`)
     },
   }
 }

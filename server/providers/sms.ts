@@ -1,4 +1,5 @@
 import { aliyunRequest, tencentRequest, type CloudKey } from './clouds'
+import { noteRefusal } from './health'
 import { askJson } from './json'
 import { settingsOf, WrongSetting } from './service'
 
@@ -40,7 +41,7 @@ async function sendByAliyun(
     TemplateCode: template,
     TemplateParam: JSON.stringify(facts),
   })
-  const said = await askJson<{ Code?: string }>('Aliyun', request.address, request.how, seconds)
+  const said = await askJson<{ Code?: string }>('SMS', request.address, request.how, seconds)
   return said.Code ?? 'no code'
 }
 
@@ -81,7 +82,7 @@ const providers: Record<string, (given: Given) => Send> = {
       )
       const { Response: said } = await askJson<{
         Response: { Error?: { Code: string }; SendStatusSet?: { Code: string }[] }
-      }>('Tencent Cloud', request.address, request.how, seconds)
+      }>('SMS', request.address, request.how, seconds)
       return said.Error?.Code ?? said.SendStatusSet?.[0]?.Code ?? 'no code'
     }
   },
@@ -114,8 +115,12 @@ export function connectSms(): SmsProvider | undefined {
   })
   return {
     async sendCode(phone, code, minutes) {
-      const said = await send(phone, code, minutes).catch((error: Error) => error.message)
+      const [said, isAnswer] = await send(phone, code, minutes).then(
+        (answer) => [answer, true] as const,
+        (error: Error) => [error.message, false] as const,
+      )
       const state = results.find(([pattern]) => pattern.test(said))?.[1] ?? 'failed'
+      if (isAnswer && state === 'failed') noteRefusal('SMS', said)
       return /^ok$/i.test(said) ? { state } : { state, trouble: said }
     },
   }

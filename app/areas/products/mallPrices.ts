@@ -1,5 +1,5 @@
 import { toCents, yuan } from '@contract/rules/money'
-import { pricesOnCard, type MallPrices } from '@contract/rules/price'
+import { pricesOnCard, raisedPrice, type MallPrices } from '@contract/rules/price'
 import type { PriceType } from '@contract/rules/priceTypes'
 import { priceRows, type PriceColumn, type Prices, type ProductDraft } from './draft'
 
@@ -40,6 +40,15 @@ export const readPrices = (record: ReturnType<typeof inYuan>): Prices => ({
 })
 
 export const sentPrices = (typed: Prices) => inYuan(inCents(typed))
+
+/** What is wrong with the prices of the first size that is called reduced and isn't. */
+export function raisedIn(product: Parameters<typeof priceRows>[0]) {
+  const faults = priceRows(product).map(({ size, prices }) => {
+    const fault = raisedPrice(inCents(prices), priceTypeOf(product))
+    return fault && `${size}的${fault}`
+  })
+  return faults.find(Boolean)
+}
 
 /** The prices that buyers will see on the card. */
 export const cardPrices = (product: ProductDraft) =>

@@ -7,4 +7,9 @@ CREATE TABLE "service_health" (
 );
 --> statement-breakpoint
 ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;--> statement-breakpoint
-ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;
+ALTER TABLE "post" ADD COLUMN "may_know_bare" boolean DEFAULT true NOT NULL;--> statement-breakpoint
+ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;--> statement-breakpoint
+ALTER TABLE "courier_trace" ADD COLUMN "stage" text DEFAULT 'played' NOT NULL;--> statement-breakpoint
+ALTER TABLE "courier_trace" ADD COLUMN "phone" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "courier_trace" ADD COLUMN "tries" integer DEFAULT 0 NOT NULL;--> statement-breakpoint
+CREATE INDEX "courier_trace_next" ON "courier_trace" USING btree ("next_time") WHERE "courier_trace"."next_time" is not null;

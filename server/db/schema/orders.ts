@@ -335,12 +335,29 @@ export const courierTrace = pgTable(
   {
     code: text().notNull(),
     number: text().notNull(),
+    /**
+     * "played" by the stand-in. Else a service tells of it: "new" until that has agreed to, "followed"
+     * until its first word, then "told"; and "asked", where its silence was too long.
+     */
+    stage: text()
+      .$type<'played' | 'new' | 'followed' | 'told' | 'asked'>()
+      .notNull()
+      .default('played'),
+    /** The receiver's or the sender's, without which some couriers tell nothing. */
+    phone: text().notNull().default(''),
+    /** How often its stage was asked for in vain. */
+    tries: integer().notNull().default(0),
     /** 0 nothing known, 3 on its way, 6 signed for … */
     state: integer().notNull().default(0),
     /** The latest first. */
     entries: jsonb().$type<{ time: string; context: string }[]>().notNull().default([]),
-    /** When the courier does something again. */
+    /** When the stand-in moves it on, or the service is asked. */
     nextTime: moment(),
   },
-  (t) => [primaryKey({ columns: [t.code, t.number] })],
+  (t) => [
+    primaryKey({ columns: [t.code, t.number] }),
+    index('courier_trace_next')
+      .on(t.nextTime)
+      .where(sql`${t.nextTime} is not null`),
+  ],
 )

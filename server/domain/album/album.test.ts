@@ -9,6 +9,7 @@ import { post, sku, space } from '../../db/schema'
 import { newId } from '../../ids'
 
 const { people, db } = await testServer()
+const { countOldRows } = await import('../../start')
 
 const sizes = [
   { size: 'S', sizeType: 1, sizeTotal: 1 },
@@ -243,18 +244,24 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   expect(first.every((address) => address.startsWith('/media/marked/'))).toBe(true)
   expect(await record(b, id)).toMatchObject({ imageList: first, originalList: [] })
 
-  // A copy keeps the marks of its source until it gets its own, which take their place.
+  // Nobody takes the marks off by copying: those of the copy come on top, and go with it alone.
   const copied = async (fields: Partial<Form>) => {
     const copy = await publish(b, { images: first.join(), sourceProductId: id, ...fields })
     return (await db.select().from(post).where(eq(post.id, copy)))[0]!
   }
-  expect((await copied({})).images).toEqual(first)
+  const plain = await copied({})
+  expect(plain).toMatchObject({ images: first, originals: first })
+  expect(await record(b, plain.id)).toMatchObject({ originalList: first, watermarkList: [] })
   const draftId = newId()
   for (const _ of ['sent', 'sent again']) {
-    const { images, originals } = await copied({ watermarkList: mark('小满'), draftId })
-    expect(originals).toEqual(['/media/a.jpg', '/media/b.jpg'])
+    const { images, originals, ...copy } = await copied({ watermarkList: mark('小满'), draftId })
+    expect(originals).toEqual(first)
     expect(images).not.toContain(first[0])
+    expect((await record(b, copy.id)).watermarkList).toMatchObject([{ content: '小满' }])
   }
+  const again = { id: plain.id, content: '新款', type: 0, images: first } as const
+  await b.postJson('/api/productAlbumApi/editProduct', { ...again, watermarkList: mark('小满') })
+  expect((await record(b, plain.id)).originalList).toEqual(first)
 
   const edit = { content: '新款', type: 0, id } as const
   const swapped = first.toReversed()
@@ -272,6 +279,37 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   const [row] = await db.select().from(post).where(eq(post.id, id))
   expect(row!.originals).toEqual(['/media/b.jpg', '/media/a.jpg'])
   expect(row!.images).not.toContain(first[0])
+})
+
+test('copies forget the bare pictures that an older version gave them', async () => {
+  const { a, b, c } = await people({ a: {}, b: {}, c: {} })
+  const bare = ['/media/a.jpg', '/media/b.jpg']
+  const post1 = await publish(a, { watermarkList: [{ type: 1, content: '林夕', sorting: 5 }] })
+  const shown = (await record(a, post1)).imageList
+  const old = async (owner: Person, sourceProductId: string, images: string[]) => {
+    const id = await publish(owner, { images, sourceProductId })
+    const known = { originals: [...bare, '/media/own.jpg'], mayKnowBare: true }
+    await db.update(post).set(known).where(eq(post.id, id))
+    return id
+  }
+  const marked = ['/media/marked/1.jpg', '/media/marked/2.jpg', '/media/marked/3.jpg']
+  const first = await old(b, post1, marked)
+  const second = await old(c, first, marked)
+  // Only copies may have learned them.
+  await db.update(post).set({ mayKnowBare: true }).where(eq(post.id, post1))
+  await countOldRows(db)
+  expect((await record(a, post1)).originalList).toEqual(bare)
+  expect((await record(b, first)).originalList).toEqual([...shown, '/media/own.jpg'])
+  expect((await record(c, second)).originalList).toEqual(marked)
+
+  // What its source showed openly when it was copied stays, though that got marks since.
+  const open = await publish(a)
+  const copy = await publish(b, { images: bare, sourceProductId: open })
+  const edit = { id: open, content: '新款', type: 0, images: bare } as const
+  const watermarkList = [{ type: 1, content: '林夕', sorting: 5 } as const]
+  await a.postJson('/api/productAlbumApi/editProduct', { ...edit, watermarkList })
+  await countOldRows(db)
+  expect((await record(b, copy)).originalList).toEqual(bare)
 })
 
 test('listed on the mall once, at a price above 0, it sells from one stock', async () => {

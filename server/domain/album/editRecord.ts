@@ -6,6 +6,7 @@ import { audiences } from '@contract/rules/shelf'
 import { isPack, sizeKinds } from '@contract/rules/sizeKinds'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import type { post } from '../../db/schema'
 import { learnVariants } from '../products/library'
 import { sizeOf } from '../products/variants'
 import { categoryTree } from '../products/categories'
@@ -53,7 +54,7 @@ export async function postEditRecord(
   return {
     imageList: post.images,
     originalList: own ? own.originals : [],
-    watermarkList: own ? await marksOf(post) : [],
+    watermarkList: own ? await marksOf(own) : [],
     albumType: post.isVideo ? postMedia.film : postMedia.pictures,
     content: post.content,
     video: post.video,
@@ -95,9 +96,14 @@ export async function postEditRecord(
   }
 }
 
-/** The watermarks of a post, if all of its pictures bear them. */
-async function marksOf({ images }: { images: string[] }) {
-  if (!images.length || !images.every((one) => one.startsWith('/media/marked/'))) return []
+/** The watermarks of a post, if all of its pictures bear them. Those of its source aren't its own. */
+async function marksOf({
+  images,
+  originals,
+}: Pick<typeof post.$inferSelect, 'images' | 'originals'>) {
+  const isMarked = (picture: string, at: number) =>
+    picture !== originals[at] && picture.startsWith('/media/marked/')
+  if (!images.length || !images.every(isMarked)) return []
   const { marksOn } = await import('../../media/marked')
   return marksOn(images[0]!)
 }

@@ -2,7 +2,7 @@ import { and, asc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
 import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { priceIn } from '@contract/rules/postPrices'
-import { pricesOnCard, type MallPrices } from '@contract/rules/price'
+import { pricesOnCard, raisedPrice, type MallPrices } from '@contract/rules/price'
 import { inSpacesAlone, isShown, shelfStates, type ShelfCode } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
 import { now } from '../../clock'
@@ -78,7 +78,11 @@ export async function listOnMall(
   const skus = await singleSizes(db, postId)
   if (!skus.length) refuse('该商品信息不全，请前往商品编辑完善')
   const prices = new Map(wished.map(({ size, price }) => [size, price]))
-  const priceOf = ({ size }: Sku) => prices.get(size) || refuse(needs.product.price)
+  const priceOf = ({ size, prices: ofPost }: Sku) => {
+    const marketPrice = prices.get(size) || refuse(needs.product.price)
+    const fault = raisedPrice({ tagPrice: priceIn(ofPost, 'marketPrice'), marketPrice }, 'regular')
+    return fault ? refuse(`${size}的${fault}`) : marketPrice
+  }
   if (!before) return copyToMall(db, shopId, own, skus, priceOf)
   // It stood in a space alone, or was taken off the front.
   for (const row of skus)

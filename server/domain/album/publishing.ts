@@ -39,7 +39,7 @@ import { postFor } from './posts'
 
 type NewForm = Received<typeof productAlbumApi.addProduct.fields>
 type EditForm = Received<typeof productAlbumApi.editProduct.fields>
-type Form = Omit<EditForm, 'id'>
+type Form = Omit<EditForm, 'id'> & Partial<Pick<NewForm, 'sourceProductId'>>
 type Post = typeof post.$inferSelect
 
 /** The caller's own post, to be written to. */
@@ -70,7 +70,7 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
       ownerId: userId,
       sourceUserId: source ? source.ownerId : '',
       sourceProductId: source ? source.id : '',
-      ...(await contentOf(db, form, [sourceProductId ?? ''])),
+      ...(await contentOf(db, userId, form)),
       categories: await ownCategories(db, caller.shopId, form.labelList ?? []),
       audienceId: await chooseAudience(db, userId, form),
       ...priced.own,
@@ -92,7 +92,7 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
 }
 
 /** A field that the form leaves out stays as it was. */
-export async function editPost(db: Db, caller: Caller, form: EditForm) {
+export async function editPost(db: Db, caller: Caller, form: Form & Pick<EditForm, 'id'>) {
   const old = await ownPost(db, caller.userId, form.id)
   const before = await skusOf(db, old.id)
   const variants = form.skuStockList || form.colors.length ? shownVariants(form) : unchanged(before)
@@ -100,7 +100,7 @@ export async function editPost(db: Db, caller: Caller, form: EditForm) {
   await db
     .update(post)
     .set({
-      ...(await contentOf(db, form, [old.id, old.sourceProductId], old)),
+      ...(await contentOf(db, caller.userId, form, old)),
       ...(form.labelList && {
         categories: await ownCategories(db, caller.shopId, form.labelList),
       }),
@@ -126,7 +126,7 @@ async function chooseAudience(db: Db, userId: string, form: Form) {
   return audienceId
 }
 
-async function contentOf(db: Db, form: Form, marked: string[], old?: Post) {
+async function contentOf(db: Db, userId: string, form: Form, old?: Post) {
   const isVideo = form.type === String(postMedia.film)
   if (isVideo && !form.video) refuse('请上传视频')
   if (!isVideo && !form.images.length) refuse('请上传图片')
@@ -141,7 +141,7 @@ async function contentOf(db: Db, form: Form, marked: string[], old?: Post) {
     season: form.season ?? old?.season ?? '',
     content: form.content,
     isVideo,
-    ...(await picturesOf(db, isVideo ? [] : form.images, form.watermarkList, marked)),
+    ...(await picturesOf(db, userId, isVideo ? { ...form, images: [] } : form, old)),
     video: isVideo ? form.video : '',
     taskId: form.taskId,
     savedDraftId: form.draftId ?? null,
@@ -149,19 +149,15 @@ async function contentOf(db: Db, form: Form, marked: string[], old?: Post) {
 }
 
 /**
- * New watermarks are drawn on all pictures as they were without any, in this post or in the one that it
- * was copied from.
+ * New watermarks take the place of those in this post, or in the own one that it was copied from. The marks
+ * of somebody else's post stay on its pictures.
  */
-async function picturesOf(
-  db: Db,
-  images: string[],
-  marks: Form['watermarkList'] = [],
-  posts: string[],
-) {
+async function picturesOf(db: Db, userId: string, form: Form, old?: Post) {
+  const { images, watermarkList: marks = [], sourceProductId = '' } = form
   const known = await db
     .select({ images: post.images, originals: post.originals })
     .from(post)
-    .where(inArray(post.id, posts))
+    .where(and(eq(post.ownerId, userId), inArray(post.id, [old?.id ?? '', sourceProductId])))
   const originals = images.map((shown) => {
     const row = known.find((one) => one.images.includes(shown))
     return row?.originals[row.images.indexOf(shown)] ?? shown

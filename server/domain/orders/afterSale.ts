@@ -185,6 +185,7 @@ export async function postReturn(
   const one = await caseOfBuyer(db, caller, id)
   await move(db, one, 'post', { ...label, postTime: now() })
   await tellOf(db, one, 'supplierId', '买家已寄回商品，收货后请退款')
+  return one
 }
 
 /** The seller has the goods back. */

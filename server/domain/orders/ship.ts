@@ -1,4 +1,4 @@
-import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
+import { and, eq, isNotNull, isNull, lt, or, sql } from 'drizzle-orm'
 import { missing } from '@contract/rules/needs'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
@@ -35,7 +35,7 @@ interface ParcelLabel {
   logisticsNumber: string
 }
 
-/** The order counts as shipped from its first parcel on. */
+/** The order counts as shipped from its first parcel on. Answers it. */
 export async function shipParcels(
   db: Db,
   caller: Caller,
@@ -54,6 +54,7 @@ export async function shipParcels(
   for (const parcel of parcels)
     await notifyOf(db, order, items, parcel, order.buyerId, '您的商品已发货')
   await dropAddressChanges(db, orderId)
+  return order
 }
 
 export async function correctParcel(
@@ -68,6 +69,7 @@ export async function correctParcel(
   // Whoever signed for the wrong number has signed for somebody else's goods.
   const corrected = { ...label, signedTime: null }
   await stepParcels(db, order, parcels, 'correctParcel', corrected)
+  return order
 }
 
 /** The buyer has these: their money goes to its people. */
@@ -122,15 +124,21 @@ export async function receiveForgotten(db: Db) {
   })
 }
 
-/** The courier had a parcel signed for. */
-export const noteSigned = (db: Db, code: string, number: string) =>
+/**
+ * The courier had a parcel signed for, which counts once. Before it was sent nobody can have: the number
+ * may be an old one.
+ */
+export const noteSigned = (db: Db, parcel: { code: string; number: string }, time: Date) =>
   db
     .update(orderParcel)
-    .set({ signedTime: now() })
+    .set({
+      signedTime: sql`greatest(${orderParcel.deliveryTime}, ${time.toISOString()}::timestamptz)`,
+    })
     .where(
       and(
         isTravelling,
-        eq(orderParcel.logisticsCode, code),
-        eq(orderParcel.logisticsNumber, number),
+        isNull(orderParcel.signedTime),
+        eq(orderParcel.logisticsCode, parcel.code),
+        eq(orderParcel.logisticsNumber, parcel.number),
       ),
     )

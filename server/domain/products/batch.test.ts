@@ -78,6 +78,16 @@ test('kept variants keep stock and price, new ones cost what their size does', a
   expect(await giveTo(seller, {})).toBe('请选择规格')
   expect(await giveTo(seller, { isDelete: true })).toBe(done)
   expect(await variantsOf(id)).toEqual([])
+
+  // Nobody could buy it, so it isn't offered until it has sizes again.
+  expect(await shown(seller)).toEqual([])
+  const shelve = async () =>
+    (await seller.post('/api/shoppingMall/updateProductState', { shopProId: id, state: '1' })).msg
+  expect(await shelve()).toBe('商品还没有规格，请先编辑颜色和尺码')
+  expect(await giveTo(seller, { color: ['红'] })).toBe('seller的商品1还没有尺码，请选择尺码')
+  expect(await giveTo(seller, { color: ['红'], size: ['S'] })).toBe(done)
+  expect(await shelve()).toBe(done)
+  expect(await shown(seller)).toHaveLength(1)
 })
 
 test('tag prices rise and fall for all, but never to nothing', async () => {
@@ -92,7 +102,10 @@ test('tag prices rise and fall for all, but never to nothing', async () => {
   for (const _ of [1, 2]) expect(await change('1', '10.5', 'raise')).toBe(done)
   expect((await shown(seller)).map(({ tagPrice }) => tagPrice)).toEqual(['209.5', '209.5'])
   expect(await change('2', '209.5')).toContain('价格为0')
+  // Buyers pay 159: the price that is called the higher one stays so.
+  expect(await change('2', '51')).toBe('seller的商品1、seller的商品2的折后价不能高于吊牌价')
   expect((await shown(seller)).map(({ tagPrice }) => tagPrice)).toEqual(['209.5', '209.5'])
+  expect(await change('2', '50.5')).toBe(done)
 })
 
 test('prices of the album rise on the post that a product was listed from', async () => {

@@ -1,6 +1,9 @@
-import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { and, asc, eq, gt, inArray, isNull, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { batchProductApi } from '@contract/families/batchProductApi'
+import { raisedPrice, type MallPrices } from '@contract/rules/price'
+import { readPriceType } from '@contract/rules/priceTypes'
+import { shelfStates } from '@contract/rules/shelf'
 import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
@@ -84,7 +87,12 @@ export async function addToTagPrices(db: Db, shopId: string, ids: string[], cent
     .update(sku)
     .set({ tagPrice: changed(sku.tagPrice) })
     .where(inArray(sku.productId, idsOf(products)))
-    .returning({ tagPrice: sku.tagPrice })
+    .returning({
+      productId: sku.productId,
+      tagPrice: sku.tagPrice,
+      marketPrice: sku.marketPrice,
+      price: sku.price,
+    })
   const typed = sql`${product.typedPrices} -> 'tagPrice'`
   const cards = await db
     .update(product)
@@ -97,15 +105,40 @@ export async function addToTagPrices(db: Db, shopId: string, ids: string[], cent
     .where(inArray(product.id, idsOf(products)))
     .returning({ tagPrice: product.tagPrice })
   if ([...skus, ...cards].some(({ tagPrice }) => tagPrice === 0)) refuse(lowersToNothing)
+  if (cents < 0) refuseRaised(products, skus)
   await priceCards(db, idsOf(products))
   await refreshListings(db, products)
 }
+
+/** What buyers pay is never above 吊牌价. */
+function refuseRaised(products: Product[], skus: (MallPrices & { productId: string })[]) {
+  const pricesOf = byProduct(skus)
+  const faults = products.flatMap(({ id, name, priceType }) => {
+    const type = readPriceType(priceType)
+    const fault = pricesOf
+      .get(id)
+      ?.map((prices) => raisedPrice(prices, type))
+      .find(Boolean)
+    return fault ? [{ name, fault }] : []
+  })
+  const [first] = faults
+  if (!first) return
+  refuse(`${namesOf(faults.filter(({ fault }) => fault === first.fault))}的${first.fault}`)
+}
+
+/** As many as a dialog can hold. */
+const namesOf = (products: { name: string }[], most = 5) =>
+  products
+    .slice(0, most)
+    .map(({ name }) => name)
+    .join('、') + (products.length > most ? `等${products.length}件商品` : '')
 
 type Wish = Received<typeof batchProductApi.batchUpdateProductColorAndSize.fields>
 
 /**
  * Gives all of them these colours and single sizes. What a product has already keeps its stock and its
- * prices; a new colour costs what its size does, a new size what is typed for all.
+ * prices; a new colour costs what its size does, a new size what is typed for all. Without any they go
+ * off the shelf.
  */
 export async function giveVariants(
   db: Db,
@@ -121,6 +154,9 @@ export async function giveVariants(
     .orderBy(asc(sku.id))
     .for('update')
   const had = byProduct(skus)
+  const bare = isDelete ? [] : products.filter(({ id }) => !had.has(id))
+  if (bare.length && !color.length) refuse(`${namesOf(bare)}还没有颜色，请选择颜色`)
+  if (bare.length && !size.length) refuse(`${namesOf(bare)}还没有尺码，请选择尺码`)
   const wanted = isDelete
     ? []
     : products.flatMap((one) => variantsFor(one, had.get(one.id) ?? [], color, size))
@@ -140,6 +176,12 @@ export async function giveVariants(
         },
       })
   await learnVariants(db, shopId, wanted)
+  // Nobody could buy them; in spaces they stand without a price.
+  if (isDelete)
+    await db
+      .update(product)
+      .set({ state: shelfStates.off, pinnedTime: null })
+      .where(and(inArray(product.id, idsOf(products)), gt(product.state, shelfStates.off)))
   await priceCards(db, idsOf(products))
   await refreshListings(db, products)
 }

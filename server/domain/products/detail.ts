@@ -7,7 +7,7 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { account, favourite, product, shop, sku } from '../../db/schema'
+import { account, favourite, product, shop, sku, space } from '../../db/schema'
 import { found } from '../../refusal'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import {
@@ -94,6 +94,8 @@ const sellerOf = prepared((db) =>
       specsTwo: shop.specsTwo,
       liked: sql<boolean>`exists (select 1 from ${favourite}
         where ${favourite.userId} = ${given('userId')} and ${favourite.targetId} = ${given('id')})`,
+      mayShare: sql<boolean>`not exists (select 1 from ${space}
+        where ${space.id} = ${given('spaceId')} and not ${space.openShare})`,
     })
     .from(account)
     .innerJoin(shop, eq(shop.userId, account.id))
@@ -107,9 +109,11 @@ export async function productDetail(
 ): Promise<MallProductDetail> {
   const seen = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
   const { listed, content, dealings, variants } = seen
-  const [seller] = await sellerOf(db, { ...caller, id, ownerId: listed.ownerId })
+  const { ownerId, spaceId } = listed
+  const [seller] = await sellerOf(db, { ...caller, id, ownerId, spaceId })
+  const isMe = ownerId === caller.shopId
   const { paid, ...prices } = pricesSeen(content, seen, caller, dealings)
-  const earns = caller.kind === 'expert' && caller.frontId === listed.ownerId
+  const earns = caller.kind === 'expert' && caller.frontId === ownerId
   const colours = [...new Set(variants.map((variant) => variant.color))]
   return {
     id,
@@ -143,11 +147,12 @@ export async function productDetail(
     ...prices,
     publicPrice: content.hide ? '' : yuan(sellingPrice(content, readPriceType(content.priceType))),
     role: dealings.partner || earns ? '3' : '1',
-    isMe: listed.ownerId === caller.shopId,
+    isMe,
+    mayShare: isMe || seller!.mayShare,
     isCollection: seller!.liked,
-    productUserId: listed.ownerId,
+    productUserId: ownerId,
     sourceUserId: content.sourceUserId,
-    userId: listed.ownerId,
+    userId: ownerId,
     head: seller!.head,
     name: seller!.name,
     shopName: seller!.name,

@@ -1,7 +1,7 @@
 import { and, eq, inArray, isNull, sql, type SQL } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
-import { pricesOnCard, sellingPrice, type MallPrices } from '@contract/rules/price'
+import { pricesOnCard, raisedPrice, sellingPrice, type MallPrices } from '@contract/rules/price'
 import { readPriceType } from '@contract/rules/priceTypes'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
@@ -166,6 +166,13 @@ function pricesOf(
     refuse('价格过高，请重新填写')
   if (!sold.every((prices) => sellingPrice(prices, readPriceType(goods.priceType))))
     refuse(needs.product.price)
+  // Prices that stood there before are no reason to refuse another text.
+  const known = new Set(skus.map((size) => JSON.stringify(pricesAs(goods, (kind) => size[kind]))))
+  for (const variant of variants) {
+    const prices = ofSize(variant)
+    const fault = raisedPrice(prices, readPriceType(goods.priceType))
+    if (fault && !known.has(JSON.stringify(prices))) refuse(`${variant.size}的${fault}`)
+  }
   return { typedPrices: typed, ofSize }
 }
 

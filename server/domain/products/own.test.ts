@@ -150,3 +150,26 @@ test('a partner hears why a product that its supplier took down stays off the sh
   const [own] = await db.select().from(product).where(eq(product.id, row!.productId))
   expect(own!.state).toBe('1')
 })
+
+test('a partner sees what the own shop sold, and only the supplier all that left the stock', async () => {
+  const { seller, partner, buyer, guest } = await people({
+    seller: { products: 1 },
+    partner: { partnerOf: ['seller'] },
+    buyer: { balance: 900, payPassword: true, address: true },
+    guest: {},
+  })
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: seller.products[0]!.id })
+  const [taken] = await tab(partner, '1')
+  await payFromWallet(buyer, await ordered(buyer, seller, 3))
+  const list = [{ skuId: seller.products[0]!.skus[0]!.id, num: 1 }]
+  const wish = { productId: taken!.productId, list }
+  const reply = await buyer.postJson('/api/mallOrderApi/orderSubmit', wish)
+  await payFromWallet(buyer, reply.data.orderId)
+
+  const left = { stock: 16 }
+  expect(await tab(seller, '1')).toMatchObject([{ purchaseNum: 20, salesNum: 4, ...left }])
+  expect(await tab(partner, '1')).toMatchObject([{ purchaseNum: 17, salesNum: 1, ...left }])
+  const front = { shopUserId: seller.id, isStock: true } as const
+  const { data } = await guest.get('/api/shoppingMall/doGetProductList', front)
+  expect(data.list).toMatchObject([{ salesNum: 0, ...left }])
+})

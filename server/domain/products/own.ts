@@ -122,8 +122,8 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
       listing: { id: listing.productId, state: listing.state },
       content: contentProduct,
       source: { id: account.id, name: account.name, head: account.head },
-      ordered: piecesOrdered(contentProduct.id),
-      sold: piecesSold(contentProduct.id),
+      ordered: piecesOrdered(listing.ownerId),
+      sold: piecesSold(listing.ownerId),
       labels: sql<string>`(select coalesce(string_agg(${category.name}, '、' order by ${category.sorting}), '')
         from ${productCategory} join ${category} on ${category.id} = ${productCategory.categoryId}
         where ${eq(productCategory.productId, listing.productId)})`,

@@ -157,15 +157,20 @@ export function pricesSeen(
   }
 }
 
-/** Pieces of a product that went into orders and didn't come back, from whichever side of the shop. */
-export const piecesOrdered = (productId: AnyPgColumn, which = sql``) =>
+/**
+ * Pieces of a product that went into orders and didn't come back, as a shop may know them: all to its
+ * supplier, from whichever side of the shop, and to anybody else those that were sold in their own shop.
+ */
+export const piecesOrdered = (shopId: AnyPgColumn | Placeholder, which = sql``) =>
   sql<number>`(select coalesce(-sum(${stockMove.delta}), 0)::int from ${stockMove}
-    where ${eq(stockMove.productId, productId)} and ${stockMove.orderId} <> '' ${which})`
+    where ${eq(stockMove.productId, contentProduct.id)} and ${stockMove.orderId} <> ''
+      and (${contentProduct.ownerId} = ${shopId} or exists (select from ${shopOrder}
+        where ${eq(shopOrder.id, stockMove.orderId)} and ${shopOrder.sellerId} = ${shopId})) ${which})`
 
 /** Pieces ordered, without those that somebody still has to pay for. */
-export const piecesSold = (productId: AnyPgColumn) =>
+export const piecesSold = (shopId: AnyPgColumn | Placeholder) =>
   piecesOrdered(
-    productId,
+    shopId,
     sql`and not exists (select from ${shopOrder} where ${eq(shopOrder.id, stockMove.orderId)}
       and ${isOneOf(shopOrder.status, statesIn(orderStages, 'unpaid'))})`,
   )
@@ -203,7 +208,7 @@ const rowsOf = prepared((db, shape: 'plain' | 'counted') => {
       taken: sql<boolean>`${isTaken(contentProduct.id)}`,
       stock: counted(sql`(select coalesce(sum(${sku.stock}), 0)::int from ${sku}
         where ${eq(sku.productId, contentProduct.id)})`),
-      sold: counted(piecesSold(contentProduct.id)),
+      sold: counted(piecesSold(given('shopId'))),
     })
     .from(listedProduct)
     .innerJoin(contentProduct, isContent)

@@ -51,8 +51,8 @@ export const skusOf = (db: Db, productId: string) =>
     .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
 
 /** The variants of many products by the products' ids. */
-export function byProduct(rows: Sku[]) {
-  const groups = new Map<string, Sku[]>()
+export function byProduct<Row extends Pick<Sku, 'productId'>>(rows: Row[]) {
+  const groups = new Map<string, Row[]>()
   for (const row of rows) {
     const group = groups.get(row.productId)
     if (group) group.push(row)

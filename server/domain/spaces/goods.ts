@@ -242,21 +242,19 @@ export async function emptyOldSpaces(db: Db) {
   await takeOut(db, idsOf(left))
 }
 
-/** Shows goods of a space on the mall front too. One that is there already stays as it is. */
+/** Shows goods of a space on the mall front too. One that is there already keeps its place, not its price. */
 export async function showOnFront(db: Db, caller: Caller, ids: string[], hide: boolean) {
   const rows = await inOwnSpaces(db, caller, ids)
   const sources = rows.map(({ sourceProductId }) => sourceProductId)
-  const shown = await db
+  const isTheirs = and(
+    inArray(product.id, sources),
+    eq(product.ownerId, caller.userId),
+    isNull(product.deletedTime),
+  )
+  await db
     .update(product)
-    .set({ state: shelfStates.on, hide, createTime: now() })
-    .where(
-      and(
-        inArray(product.id, sources),
-        eq(product.ownerId, caller.userId),
-        inArray(product.state, [inSpacesAlone.product, shelfStates.off]),
-        isNull(product.deletedTime),
-      ),
-    )
-    .returning({ id: product.id })
+    .set({ state: shelfStates.on, createTime: now() })
+    .where(and(isTheirs, inArray(product.state, [inSpacesAlone.product, shelfStates.off])))
+  const shown = await db.update(product).set({ hide }).where(isTheirs).returning({ id: product.id })
   await refreshListings(db, shown)
 }

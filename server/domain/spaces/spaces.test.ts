@@ -132,6 +132,36 @@ test('goods move between spaces and front, and what stood nowhere else goes', as
   expect((await goodsIn(guest, second))?.length).toBeUndefined()
 })
 
+test('what a space forbids to share stays so in its detail, elsewhere it may be shared', async () => {
+  const { shop, guest } = await people({ shop: { products: 1 }, guest: {} })
+  const spaceAlbumId = await spaceOf(shop, { jurisdiction: '0' })
+  await bring(shop, spaceAlbumId, [shop.products[0]!.id])
+  const [own] = (await goodsIn(shop, spaceAlbumId))!
+  const may = async (who: Person, shopProductId: string) =>
+    (await who.get('/api/shoppingMall/doGetProductDetail', { shopProductId })).data.mayShare
+  expect([await may(guest, own!.id), await may(shop, own!.id)]).toEqual([false, true])
+  expect(await may(guest, shop.products[0]!.id)).toBe(true)
+  await shop.post('/api/spaceAlbumApi/updateShareState', { spaceAlbumId, openShare: 1 })
+  expect(await may(guest, own!.id)).toBe(true)
+})
+
+test('goods that a space brings to the front show passers-by what was chosen', async () => {
+  const { shop, guest } = await people({ shop: { products: 2 }, guest: {} })
+  const spaceAlbumId = await spaceOf(shop)
+  await bring(shop, spaceAlbumId, [shop.products[0]!.id])
+  const list = (await goodsIn(shop, spaceAlbumId))!.map(({ id }) => id)
+  for (const isHide of [true, false]) {
+    await shop.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', { isHide, list })
+    const { data } = await guest.get('/api/shoppingMall/doGetProductList', { shopUserId: shop.id })
+    const shown = data.list.map(({ shopProductId, price }) => [shopProductId, price !== ''])
+    // It stands where it stood, and the other one keeps its price.
+    expect(shown).toEqual([
+      [shop.products[1]!.id, true],
+      [shop.products[0]!.id, !isHide],
+    ])
+  }
+})
+
 test('products of the front are copied into a space, or moved there for good', async () => {
   const { shop } = await people({ shop: { products: 3 } })
   const spaceAlbumId = await spaceOf(shop)

@@ -1,5 +1,6 @@
 import { and, eq, inArray, isNull } from 'drizzle-orm'
 import { needs } from '@contract/rules/needs'
+import { raisedPrice } from '@contract/rules/price'
 import { priceTypes } from '@contract/rules/priceTypes'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
@@ -32,13 +33,14 @@ export async function offerProduct(
   const { typedPrices } = await ownProduct(db, shopId, id)
   const priceOf = new Map(prices.map(({ size, price }) => [size, price]))
   const sizes = await db
-    .selectDistinct({ size: sku.size, tagPrice: sku.tagPrice })
+    .selectDistinct({ size: sku.size, tagPrice: sku.tagPrice, marketPrice: sku.marketPrice })
     .from(sku)
     .where(eq(sku.productId, id))
-  const offers = sizes.map(({ size, tagPrice }) => {
+  const offers = sizes.map(({ size, ...before }) => {
     const price = priceOf.get(size)
     if (!price) refuse(`请填写${size}的优惠价`)
-    if (price > (tagPrice || 2_000_000_000)) refuse(`${size}的优惠价不能高于吊牌价`)
+    const fault = raisedPrice({ ...before, price }, 'offer')
+    if (fault) refuse(`${size}的${fault}`)
     return { size, price }
   })
   const [cheapest] = offers.toSorted((a, b) => a.price - b.price)

@@ -41,7 +41,7 @@ test.each([
   ['a size without a price', { S: '99' }, '请填写M的优惠价'],
   ['a price of 0', { S: '99', M: '0' }, '请填写M的优惠价'],
   ['an emptied price', { S: '99', M: null }, '请填写M的优惠价'],
-  ['more than the tag price', { S: '99', M: '1099' }, 'M的优惠价不能高于吊牌价'],
+  ['more than it cost before', { S: '99', M: '169' }, 'M的优惠价不能高于折后价'],
 ])('%s makes no offer', async (_, prices, msg) => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: {} })
   expect((await offer(seller, prices)).msg).toBe(msg)

@@ -115,10 +115,37 @@ test.each<[string, Partial<NewForm>, string]>([
   ['one size without a price', { skuPriceList: [{ size: 'M', tagPrice: '0' }] }, '价格不能为空或0'],
   ['a price that is no number', { tagPrice: 'NaN' }, '请输入正确的金额'],
   ['no picture', { images: '' }, '请上传图片'],
+  [
+    'a reduced price above the full one',
+    { skuPriceList: [{ size: 'M', tagPrice: '199', marketPrice: '209' }] },
+    'M的折后价不能高于吊牌价',
+  ],
+  [
+    'an offer that costs more than before',
+    {
+      priceType: 2,
+      skuPriceList: [{ size: 'M', tagPrice: '199', marketPrice: '159', price: '169' }],
+    },
+    'M的优惠价不能高于折后价',
+  ],
 ])('%s is refused', async (_, wish, msg) => {
   const { seller } = await people({ seller: {} })
   const reply = await seller.postJson('/api/shoppingMall/addProduct', form(wish))
   expect(reply).toMatchObject({ code: '0000001', msg })
+})
+
+test('prices from before may stay as they are, but none is raised above the full one', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id } = seller.products[0]!
+  await db.update(sku).set({ marketPrice: 20_900 }).where(eq(sku.productId, id))
+  const prices = (marketPrice: string) =>
+    ['S', 'M'].map((size) => ({ size, tagPrice: '199', marketPrice }))
+  const save = async (marketPrice: string) => {
+    const edit = { ...form({ skuPriceList: prices(marketPrice) }), id, price: '' }
+    return (await seller.postJson('/api/shoppingMall/editProduct', edit)).msg
+  }
+  expect(await save('209')).toBe('操作成功')
+  expect(await save('219')).toBe('S的折后价不能高于吊牌价')
 })
 
 test('an edit keeps what was sold meanwhile, adds a size and drops a colour', async () => {

@@ -1,6 +1,7 @@
-import { asc } from 'drizzle-orm'
+import { and, asc, eq } from 'drizzle-orm'
 import { courierTrace } from '../../db/schema'
-import { courierName, moveParcel } from '../../domain/orders/couriers'
+import { courierName } from '../../domain/orders/couriers'
+import { moveParcel } from '../../domain/orders/playedCouriers'
 import { foundIn, longList } from './list'
 import { action, table, whole, type DeskPage } from './parts'
 
@@ -15,7 +16,7 @@ export const parcels: DeskPage = {
         db
           .select()
           .from(courierTrace)
-          .where(foundIn([courierTrace.number], search))
+          .where(and(eq(courierTrace.stage, 'played'), foundIn([courierTrace.number], search)))
           .orderBy(asc(courierTrace.nextTime), asc(courierTrace.number), asc(courierTrace.code))
           .limit(limit)
           .offset(offset),

@@ -277,7 +277,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   })
   if (bill.isPay) await collectOffline(db, inOwnAlbum(caller), orderId)
   if (bill.isDeliver && logisticsCode && logisticsNumber)
-    await announceParcel(db, logisticsCode, logisticsNumber)
+    await announceParcel(db, label, receivingPhone)
   return {
     type: orderWriters.seller,
     orderId,

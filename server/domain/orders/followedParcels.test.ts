@@ -1,0 +1,115 @@
+import { eq } from 'drizzle-orm'
+import { afterAll, expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { playKuaidi100 } from '../../../tests/kuaidi100'
+import { testServer } from '../../../tests/server'
+import { ordered, payFromWallet, ship } from '../../../tests/trading'
+
+const played = await playKuaidi100()
+afterAll(() => played.stop())
+Object.assign(process.env, played.settings, { PUBLIC_URL: 'https://velvora.example' })
+const { origin, db, people, moveClock } = await testServer()
+played.reach(origin)
+const { day, hour, minute, now, timeText } = await import('../../clock')
+const { courierTrace, orderParcel } = await import('../../db/schema')
+const { runJobs } = await import('../../jobs')
+
+const rich = { balance: 1000, payPassword: true, address: true }
+
+/** An order on its way, and what happens to it. */
+async function sent(seller: Person, buyer: Person) {
+  const orderId = await ordered(buyer, seller)
+  await payFromWallet(buyer, orderId)
+  expect((await ship(seller, orderId)).code).toBe('0000000')
+  const number = `SF${orderId}`
+  const way = { logisticsCode: 'shunfeng', logisticsNumber: number }
+  return {
+    number,
+    shown: async () => (await buyer.get('/api/mallOrderApi/doGetKuaiDi', way)).data,
+    async row() {
+      const [row] = await db.select().from(orderParcel).where(eq(orderParcel.orderId, orderId))
+      return row!
+    },
+  }
+}
+const step = (context: string, ago = 0) => ({ time: timeText(new Date(+now() - ago)), context })
+
+test('a parcel is followed until it is received, whatever its notices do', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const { number, shown, row } = await sent(seller, buyer)
+  await Promise.all([runJobs(db), runJobs(db)])
+  // The buyer's phone, without which this courier tells nothing; asked once by all processes.
+  const follows = played.follows.filter((one) => one.number === number)
+  expect(follows).toHaveLength(1)
+  const { parameters } = played.followed.find((one) => one.number === number)!
+  expect(parameters.phone).toMatch(/^1\d{10}$/)
+  expect(parameters.callbackurl).toBe('http://velvora.example/outside/couriers/notice')
+
+  const taken = [step('顺丰速运 已收取快件')]
+  expect(await played.tell(number, '1', taken)).toBe(true)
+  expect(await shown()).toEqual({ state: 3, list: taken })
+
+  await moveClock(2 * day)
+  const signed = [step('已签收', 5 * hour), ...taken]
+  expect(await played.tell(number, '3', signed, { forged: true })).toBe(false)
+  expect((await row()).signedTime).toBeNull()
+  expect(await played.tell(number, '3', signed, { status: 'shutdown' })).toBe(true)
+  const { signedTime } = await row()
+  expect(timeText(signedTime)).toBe(signed[0]!.time)
+
+  // Doubled, and one that was late: neither puts off the receipt, nor takes back the way.
+  await moveClock(day)
+  expect(await played.tell(number, '3', signed, { status: 'shutdown' })).toBe(true)
+  expect(await played.tell(number, '1', taken)).toBe(true)
+  expect(await shown()).toEqual({ state: 6, list: signed })
+  expect((await row()).signedTime).toEqual(signedTime)
+  await moveClock(9 * day - 6 * hour)
+  await runJobs(db)
+  expect((await row()).state).toBe('shipped')
+  await moveClock(2 * hour)
+  await runJobs(db)
+  expect((await row()).state).toBe('done')
+  expect(played.faults).toEqual([])
+})
+
+test('where notices are lost the service is asked once', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const [silent, lost] = [await sent(seller, buyer), await sent(seller, buyer)]
+  await runJobs(db)
+  const taken = [step('已收取快件')]
+  await played.tell(lost.number, '1', taken)
+  const way = [step('已签收'), ...taken]
+  for (const { number } of [silent, lost]) played.ways.set(number, { state: '3', data: way })
+
+  await moveClock(day + minute)
+  await runJobs(db)
+  expect([(await silent.shown()).state, (await lost.shown()).state]).toEqual([6, 3])
+  expect((await silent.row()).signedTime).toBeTruthy()
+  await moveClock(2 * day)
+  await runJobs(db)
+  expect((await lost.shown()).state).toBe(6)
+  await moveClock(4 * day)
+  await runJobs(db)
+  expect(played.questions).toEqual([silent.number, lost.number])
+})
+
+test('a service that is away hears of the parcel later', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const { number } = await sent(seller, buyer)
+  played.manner.lost = true
+  await runJobs(db)
+  played.manner.lost = false
+  await moveClock(32 * minute)
+  await runJobs(db)
+  const [row] = await db.select().from(courierTrace).where(eq(courierTrace.number, number))
+  expect(row).toMatchObject({ stage: 'followed', tries: 0 })
+})
+
+test('an old number signs for nothing before it was sent', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const { number, row } = await sent(seller, buyer)
+  await runJobs(db)
+  await played.tell(number, '3', [step('已签收', 30 * day)])
+  const { signedTime, deliveryTime } = await row()
+  expect(signedTime).toEqual(deliveryTime)
+})

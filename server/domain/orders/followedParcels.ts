@@ -1,0 +1,103 @@
+import { and, eq, lte, ne } from 'drizzle-orm'
+import { trackingStates } from '@contract/rules/tracking'
+import { day, hour, minute, momentOf, now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { courierTrace } from '../../db/schema'
+import { transaction } from '../../db/transaction'
+import { logError } from '../../log'
+import { courierService } from '../../providers'
+import type { CourierService, Trace, TraceNotice } from '../../providers/kuaidi100'
+import { isParcel } from './couriers'
+import { noteSigned } from './ship'
+
+type Row = typeof courierTrace.$inferSelect
+
+const after = (time: number) => new Date(+now() + time)
+/** The service answers for a number once in half an hour, and follows it four times a month. */
+const pauses = [31 * minute, 3 * hour, day]
+/** Its notices may have been lost after such a silence. */
+const patience = { first: day, next: 3 * day }
+/** Nobody asks any more, so nobody's phone is needed. */
+const over = { nextTime: null, phone: '' }
+
+/** Each question costs money, so none is asked by a user's tap, and few without need. */
+export async function askCouriers(database: Db) {
+  const service = courierService()
+  if (!service) return
+  const due = await database
+    .select()
+    .from(courierTrace)
+    .where(and(ne(courierTrace.stage, 'played'), lte(courierTrace.nextTime, now())))
+    .orderBy(courierTrace.nextTime)
+    .limit(100)
+  for (const row of due) {
+    const pause = pauses[row.tries]
+    // Other processes find the same row: the first one asks.
+    const [taken] = await database
+      .update(courierTrace)
+      .set({ tries: row.tries + 1, nextTime: pause ? after(pause) : null })
+      .where(and(isParcel(row), eq(courierTrace.nextTime, row.nextTime!)))
+      .returning({ number: courierTrace.number })
+    if (!taken) continue
+    try {
+      await (row.stage === 'new' ? follow : find)(database, service, row)
+    } catch (error) {
+      // The others wait for the next minute, rather than each for an answer that doesn't come.
+      return logError('a parcel', error)
+    }
+  }
+}
+
+async function follow(database: Db, service: CourierService, row: Row) {
+  const { state } = await service.follow(row)
+  if (state === 'later') return
+  const followed = { stage: 'followed', tries: 0, nextTime: after(patience.first) } as const
+  await database
+    .update(courierTrace)
+    .set(state === 'followed' ? followed : over)
+    // Its first notice can be quicker than the answer.
+    .where(and(isParcel(row), eq(courierTrace.stage, 'new')))
+}
+
+async function find(database: Db, service: CourierService, row: Row) {
+  const trace = await service.find(row)
+  await transaction(database, async (db) => {
+    await db
+      .update(courierTrace)
+      .set({ stage: 'asked', ...over })
+      .where(isParcel(row))
+    if (trace) await noteTrace(db, row, trace)
+  })
+}
+
+/** The service tells of a parcel: everything until now, maybe twice or after what came later. */
+export async function hearOfParcel(db: Db, notice: TraceNotice) {
+  const row = await noteTrace(db, notice, notice)
+  if (!row || row.stage === 'asked') return
+  const isSigned = notice.state === trackingStates.signedFor
+  const next = { nextTime: after(notice.isGivenUp ? 0 : patience.next) }
+  await db
+    .update(courierTrace)
+    .set({ stage: 'told', tries: 0, ...(isSigned ? over : next) })
+    .where(isParcel(row))
+}
+
+/** Answers the parcel where that was news. */
+async function noteTrace(
+  db: Db,
+  parcel: { code: string; number: string },
+  { state, entries }: Trace,
+) {
+  const [row] = await db
+    .select()
+    .from(courierTrace)
+    .where(and(isParcel(parcel), ne(courierTrace.stage, 'played')))
+    .for('update')
+  if (!row || entries.length < row.entries.length) return undefined
+  await db.update(courierTrace).set({ state, entries }).where(isParcel(row))
+  if (state === trackingStates.signedFor) {
+    const time = momentOf(entries[0]?.time ?? '')
+    await noteSigned(db, row, time < now() ? time : now())
+  }
+  return row
+}
