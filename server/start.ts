@@ -17,6 +17,7 @@ import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
 import { endDoubles } from './domain/teams/doubles'
+import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -52,6 +53,7 @@ export async function startServer() {
   connectAll()
   const connection = await connect()
   await countOldRows(connection.db)
+  await refusePlayMoney(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {
     if (settings.publicUrl.startsWith('https:'))

@@ -1,12 +1,13 @@
 import { Hono } from 'hono'
 import type { Connection } from '../db/connection'
 import { courierService } from '../providers'
-import { arePaymentsPlayed } from '../providers/paymentWays'
+import { arePaymentsPlayed, paymentWays } from '../providers/paymentWays'
 import { settings } from '../settings'
 import { cashier } from './cashier'
 import { couriers } from './couriers'
 import { desk } from './desk'
 import { orderCard } from './orderCard'
+import { pay } from './pay'
 import { posters } from './posters'
 import { sharing } from './sharing'
 import { transfers } from './transfers'
@@ -21,6 +22,7 @@ export function outside(connection: Connection) {
     .route('/', posters(connection))
     .route('/', transfers(connection))
   if (arePaymentsPlayed()) pages.route('/outside/cashier', cashier(connection))
+  else if (paymentWays().length) pages.route('/pay', pay(connection))
   const courier = courierService()
   if (courier) pages.route('/outside/couriers', couriers(connection, courier))
   if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))

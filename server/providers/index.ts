@@ -2,6 +2,7 @@ import { connectAlipay } from './alipay'
 import { connectKuaidi100 } from './kuaidi100'
 import type { PaymentProvider } from './paymentProvider'
 import { connectSms } from './sms'
+import { connectWechatAccount } from './wechatAccount'
 import { connectWechatPay } from './wechatPay'
 
 /** A connection is made by whoever asks first, and stays. */
@@ -19,8 +20,10 @@ export const paymentProviders = once(
 /** Without one, codes wait at the operator desk. */
 export const smsProvider = once(connectSms)
 export const courierService = once(connectKuaidi100)
+/** The operator's own account at WeChat. */
+export const wechatAccount = once(connectWechatAccount)
 
 /** Makes all connections whose settings are there, and throws a `WrongSetting` where they don't fit. */
 export function connectAll() {
-  for (const connect of [paymentProviders, smsProvider, courierService]) connect()
+  for (const connect of [paymentProviders, smsProvider, courierService, wechatAccount]) connect()
 }

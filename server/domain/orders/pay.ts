@@ -1,7 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import { staffEarnings, type StaffRule } from '@contract/rules/company'
-import { secondsLeftToPay } from '@contract/rules/mallOrder'
+import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
 import { expertReward } from '@contract/rules/price'
@@ -17,7 +17,7 @@ import { noteBuyer } from '../people/follows'
 import { noteSold } from '../products/shelf'
 import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
 import { checkPayPassword } from '../wallet/payPassword'
-import { onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { payIn, type Line, type Source } from '../wallet/shares'
 import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
@@ -70,7 +70,7 @@ export async function payByProvider(
   wish: PayWish,
   provider: 'alipay' | 'wechat',
 ) {
-  const { id, total } = await payable(db, caller, wish)
+  const { id, total, side, createTime } = await payable(db, caller, wish)
   if (!total) refuse('该订单无需在线支付，请选择余额')
   return startPayment(db, {
     provider,
@@ -78,6 +78,7 @@ export async function payByProvider(
     refId: id,
     cents: total,
     userId: caller.userId,
+    ...(side === 'mall' && { until: new Date(+createTime + secondsToPay * 1000) }),
   })
 }
 
@@ -87,7 +88,7 @@ onPaid('order', async (db, { id, refId, provider, cents }) => {
   if (!isOpenTo(order, 'pay') || order.total !== cents) {
     await refundPayment(db, id, cents)
     const [parcel] = await parcelsOf(db, refId)
-    const title = `订单已变化，本次付款￥${yuan(cents)}已原路退回`
+    const title = `订单已变化，本次付款￥${yuan(cents)}${comesBack(provider)}`
     return notifyOf(db, order, await itemsOf(db, refId), parcel!, order.buyerId, title)
   }
   await settle(db, order, provider, [{ source: provider, sourceId: id, cents }])
