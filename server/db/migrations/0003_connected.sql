@@ -43,6 +43,7 @@ ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT N
 ALTER TABLE "courier_trace" ADD COLUMN "stage" text DEFAULT 'played' NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "phone" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "tries" integer DEFAULT 0 NOT NULL;--> statement-breakpoint
+ALTER TABLE "shop_order" ADD COLUMN "share_key" text DEFAULT gen_random_uuid()::text NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "wish_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "until" timestamp (3) with time zone;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "opened_at" text DEFAULT '' NOT NULL;--> statement-breakpoint
@@ -55,6 +56,7 @@ CREATE INDEX "payment_refund_of" ON "payment_refund" USING btree ("payment_id");
 CREATE INDEX "payment_refund_open" ON "payment_refund" USING btree ("create_time") WHERE "payment_refund"."state" in ('waiting', 'sent', 'failed');--> statement-breakpoint
 CREATE INDEX "payment_refund_unbilled" ON "payment_refund" USING btree ("done_time") WHERE "payment_refund"."state" = 'done' and "payment_refund"."billed_day" = '';--> statement-breakpoint
 CREATE INDEX "courier_trace_next" ON "courier_trace" USING btree ("next_time") WHERE "courier_trace"."next_time" is not null;--> statement-breakpoint
+CREATE INDEX "shop_order_phone" ON "shop_order" USING btree ("receiving_phone","create_time") WHERE "shop_order"."receiving_phone" <> '';--> statement-breakpoint
 CREATE INDEX "payment_wish" ON "payment" USING btree ("wish_id");--> statement-breakpoint
 CREATE INDEX "payment_tries" ON "payment" USING btree ("user_id","purpose") WHERE "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
 CREATE INDEX "payment_open" ON "payment" USING btree ("create_time") WHERE "payment"."opened_at" <> '' and "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint

@@ -1,2 +1,0 @@
-ALTER TABLE "shop_order" ADD COLUMN "share_key" text DEFAULT gen_random_uuid()::text NOT NULL;--> statement-breakpoint
-CREATE INDEX "shop_order_phone" ON "shop_order" USING btree ("receiving_phone","create_time") WHERE "shop_order"."receiving_phone" <> '';
