@@ -11,7 +11,8 @@ interface Settings<Kept, Form> {
   formOf(kept: Kept): Form
   /** The fault that keeps the form from being saved, in words; "" for none. */
   faultOf(form: Form, kept?: Form): string
-  send(form: Form): Promise<Reply<unknown>>
+  /** Without a reply it was thought over, and nothing is saved. */
+  send(form: Form): Promise<Reply<unknown> | undefined>
   /** Stands there while it is sent. */
   notice?: string
   /** Said once it is saved. */
@@ -45,7 +46,8 @@ export function useSettingsForm<Kept, Form extends object>({
     if (!typed) return
     const fault = faultOf(typed, kept.value)
     if (fault) return toast(fault)
-    if (!succeeded(await whileBusy(() => send(typed), notice))) return
+    const reply = await whileBusy(() => send(typed), notice)
+    if (!reply || !succeeded(reply)) return
     kept.value = JSON.parse(JSON.stringify(typed)) as Form
     toast(done)
     if (leaves === 'now') closeScreen()
@@ -60,5 +62,7 @@ export function useSettingsForm<Kept, Form extends object>({
     () => kept.value,
   )
   void load()
-  return { form, data, failed, load, save }
+  /** Nothing is typed that the server hasn't. */
+  const isSaved = () => same(form.value, kept.value)
+  return { form, data, failed, load, save, isSaved }
 }
