@@ -25,6 +25,7 @@ const proxy = {
       '/papers',
       '/static/share',
       '/outside',
+      '/pay',
       '/transfer',
       '/desk',
       '/test',

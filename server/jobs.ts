@@ -6,6 +6,9 @@ import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSal
 import { closeUnpaidOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
+import { compareBooks } from './domain/wallet/compareBooks'
+import { askForPayments } from './domain/wallet/hearPayment'
+import { sendRefunds } from './domain/wallet/refunds'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
 import { sumStock } from './domain/products/stockSums'
 import { forgetOldTries } from './domain/accounts/tries'
@@ -37,17 +40,25 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   keepHealth,
 ]
 
-export async function runJobs(db: Db) {
-  for (const job of jobs) await job(db).catch((error) => logError(job.name, error))
+/** Those that wait for services outside, and would let the others wait. */
+const slowJobs: typeof jobs = [askForPayments, sendRefunds, compareBooks]
+
+async function runAll(db: Db, which: typeof jobs) {
+  for (const job of which) await job(db).catch((error) => logError(job.name, error))
 }
 
+export const runJobs = (db: Db) => runAll(db, [...jobs, ...slowJobs])
+
 export function startJobs(db: Db) {
-  let running: Promise<void> | undefined
-  const timer = setInterval(() => {
-    running ??= runJobs(db).finally(() => (running = undefined))
-  }, 60_000)
-  return async () => {
-    clearInterval(timer)
-    await running
-  }
+  const stops = [jobs, slowJobs].map((which) => {
+    let running: Promise<void> | undefined
+    const timer = setInterval(() => {
+      running ??= runAll(db, which).finally(() => (running = undefined))
+    }, 60_000)
+    return async () => {
+      clearInterval(timer)
+      await running
+    }
+  })
+  return () => Promise.all(stops.map((stop) => stop()))
 }

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
+import { playProviders } from '../tests/payer'
 import { ask, peopleAt } from '../tests/people'
 import { startProcess } from '../tests/process'
 
@@ -36,6 +37,17 @@ test('a server that is run for real takes no play money, and nobody by a known p
   expect(desk.headers.get('set-cookie')).toContain('Secure')
   expect((await fetch(`${origin}/desk`)).headers.get('strict-transport-security')).toBeTruthy()
   await end('SIGTERM')
+}, 60_000)
+
+test('real payments begin on no play money, nor with half of their settings', async () => {
+  const { settings, stop } = await playProviders()
+  const tried = await startProcess(folder, { VELVORA_TEST: '1' })
+  await peopleAt(tried.origin)({ rich: { balance: 1 } })
+  await tried.end('SIGTERM')
+  await expect(startProcess(folder, settings)).rejects.toThrow('数据库中有模拟支付产生的余额')
+  const { ALIPAY_SELLER_ID: _, ...half } = settings
+  await expect(startProcess(folder, half)).rejects.toThrow('缺少 ALIPAY_SELLER_ID')
+  await stop()
 }, 60_000)
 
 test('a server that is asked to end waits for the film that somebody is sending', async () => {

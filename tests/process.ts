@@ -6,18 +6,23 @@ import { root } from '@server/settings'
 export async function startProcess(folder: string, settings: Record<string, string> = {}) {
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts', '--empty'], {
     cwd: root,
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['ignore', 'pipe', 'pipe'],
     env: { ...process.env, DATABASE_URL: '', PORT: '0', VELVORA_DATA: folder, ...settings },
   })
   const ended = new Promise((done) => server.once('exit', done))
   const end = (signal: NodeJS.Signals) => (server.kill(signal), ended)
   const said: string[] = []
-  let origin = ''
+  let [origin, trouble] = ['', '']
+  server.stderr.on('data', (text) => {
+    trouble += text
+    process.stderr.write(text)
+  })
   for await (const line of createInterface(server.stdout)) {
     said.push(line)
     origin ||= /http:\S+/.exec(line)?.[0].replace('localhost', '127.0.0.1') ?? ''
     // The last that it says of itself.
     if (line.includes('/desk')) return { origin, said, end }
   }
-  throw new Error('The server did not start.')
+  await ended
+  throw new Error(`The server did not start: ${trouble}`)
 }

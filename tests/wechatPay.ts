@@ -32,7 +32,9 @@ class No extends Error {
 const must = (right: unknown, what: string) => {
   if (!right) throw new No(400, 'PARAM_ERROR', what, true)
 }
-const sum = (refunds: Refund[]) => refunds.reduce((all, { amount }) => all + amount.refund, 0)
+/** Of those that WeChat hasn't ended without paying them. */
+const sum = (refunds: Refund[]) =>
+  refunds.reduce((all, { amount, status }) => all + (status === 'CLOSED' ? 0 : amount.refund), 0)
 
 /** Plays WeChat Pay: believes nobody without a signature, and signs what it says. */
 export async function playWechatPay() {

@@ -7,6 +7,7 @@ const tabKeys = new Set([
   'unsentMessages',
   'goodsCards',
   'halfWritten',
+  'leftForWechat',
 ])
 
 const memory = new Map<string, string>()

@@ -8,6 +8,16 @@ export const paymentSteps = {
   cancel: { by: ['server'], from: ['waiting'], to: 'cancelled' },
 } as const satisfies StepTable<PaymentState>
 
+/**
+ * A refund is a wish that the provider grants: "waiting" until it knows of it, "sent" while the money is
+ * on its way. One that it refused waits for the operator, who tries it anew or gives the money back by
+ * hand.
+ */
+export type PaymentRefundState = 'waiting' | 'sent' | 'done' | 'failed' | 'triedAnew' | 'byHand'
+
+/** The states in which the payer's money is still to come. */
+export const openRefunds = ['waiting', 'sent', 'failed'] as const satisfies PaymentRefundState[]
+
 /** Where money is that was taken from one and is meant for another. */
 export type MoneyPlace = 'onItsWay' | 'arrived' | 'givenBack'
 

@@ -153,10 +153,7 @@ export async function measureStart(origin, user, runs = 7) {
       ['First card, slow phone', ...times(compared('card', 'home', 'bare'), 1.2)],
       ['First card, quick phone', ...times(compared('card', 'quickHome', 'quickBare'), 1.5)],
       ['Largest paint, quick phone', ...times(compared('largest', 'quickHome', 'quickBare'), 1.5)],
-      [
-        'Daily start beside the first, slow phone',
-        ...times(compared('card', 'again', 'home'), 0.7),
-      ],
+      ['Daily start, slow phone', ...times(compared('card', 'again', 'bare'), 0.7)],
     ],
   }
 }

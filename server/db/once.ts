@@ -1,6 +1,7 @@
 import { and, eq, inArray, lt, sql } from 'drizzle-orm'
 import { ago, day, now } from '../clock'
 import { CountedRefusal } from '../refusal'
+import { bareList } from './columns'
 import type { Db } from './connection'
 import { answeredRequest } from './schema'
 
@@ -61,9 +62,16 @@ export async function forgetMade(db: Db, userIds: string[], id: string) {
 /** An older version marked the names of those that nothing was to forget; phones may still ask for them. */
 export const renameOldWishes = (db: Db) =>
   db.execute(sql`
-    insert into ${answeredRequest} (user_id, request_id, answer, time)
-    select user_id, substr(request_id, 9), answer, time from ${answeredRequest}
-    where request_id like 'forGood %' on conflict do nothing`)
+    insert into ${answeredRequest} (${bareList(
+      answeredRequest.userId,
+      answeredRequest.requestId,
+      answeredRequest.answer,
+      answeredRequest.time,
+    )})
+    select ${answeredRequest.userId}, substr(${answeredRequest.requestId}, 9),
+      ${answeredRequest.answer}, ${answeredRequest.time}
+    from ${answeredRequest} where ${answeredRequest.requestId} like 'forGood %'
+    on conflict do nothing`)
 
 /** After a day nobody asks again for a reply that was lost. */
 export async function forgetAnswers(db: Db) {

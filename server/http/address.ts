@@ -3,18 +3,25 @@ import type { Context } from 'hono'
 import { settings } from '../settings'
 
 /**
- * The caller's address, as a line to the net: one of IPv6 has countless addresses with the same
- * first half. A proxy's word counts only where one was announced, because anybody can write that
- * header.
+ * The caller's whole address. A proxy's word counts only where one was announced, because anybody can
+ * write that header.
  */
-export function addressOf(c: Context) {
+export function wholeAddressOf(c: Context) {
   const told = settings.behindProxy && c.req.header('x-forwarded-for')?.split(',').pop()?.trim()
   const { incoming } = c.env as { incoming?: { socket?: { remoteAddress?: string } } }
-  return lineOf(told || incoming?.socket?.remoteAddress || '')
+  return plainOf(told || incoming?.socket?.remoteAddress || '')
 }
 
+const plainOf = (address: string) => address.replace(/^::ffff:(?=[\d.]+$)/i, '').replace(/%.*/, '')
+
+/**
+ * The caller's address, as a line to the net: one of IPv6 has countless addresses with the same
+ * first half.
+ */
+export const addressOf = (c: Context) => lineOf(wholeAddressOf(c))
+
 export function lineOf(address: string) {
-  const plain = address.replace(/^::ffff:(?=[\d.]+$)/i, '').replace(/%.*/, '')
+  const plain = plainOf(address)
   if (!isIPv6(plain)) return isIPv4(plain) ? plain : ''
   const [head = '', tail] = plain.split('::')
   const [first, last] = [head, tail ?? ''].map((part) => part.split(':').filter(Boolean))

@@ -28,23 +28,31 @@ interface Page {
   script?: string
   /** The app may show it in a frame. */
   framed?: boolean
+  /**
+   * Leads on to a provider of payments, which wants to see whose page sends the payer; WeChat's browser
+   * puts scripts of its own into it.
+   */
+  leadsToPay?: boolean
 }
 
 export async function answerPage(c: Context, page: Page, status: 200 | 400 | 401 | 404 = 200) {
   const nonce = randomBytes(16).toString('base64url')
-  const rules = [
+  const own = [
     `default-src 'none'`,
     `style-src 'nonce-${nonce}'`,
     `script-src 'nonce-${nonce}'`,
     `img-src 'self'`,
     `connect-src 'self'`,
+  ]
+  const rules = [
+    ...(page.leadsToPay ? [] : own),
     `form-action 'self'`,
     `base-uri 'none'`,
     `frame-ancestors ${page.framed ? `'self'` : `'none'`}`,
   ]
   c.header('Content-Security-Policy', rules.join('; '))
   c.header('X-Content-Type-Options', 'nosniff')
-  c.header('Referrer-Policy', 'same-origin')
+  c.header('Referrer-Policy', page.leadsToPay ? 'strict-origin' : 'same-origin')
   c.header('Cache-Control', 'no-store')
   const script =
     page.script &&

@@ -1,7 +1,16 @@
-import type { PaymentState, ShareState } from '@contract/rules/payment'
+import type { PaymentRefundState, PaymentState, ShareState } from '@contract/rules/payment'
 import type { WithdrawalState } from '@contract/rules/withdrawal'
 import { sql } from 'drizzle-orm'
-import { check, index, integer, pgTable, primaryKey, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import {
+  boolean,
+  check,
+  index,
+  integer,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+} from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 import type { Side } from './shops'
 
@@ -56,6 +65,9 @@ export const entry = pgTable(
       .on(t.owner, t.kind, t.time)
       .where(sql`${t.cents} < 0`),
     index('entry_of').on(t.ofId),
+    index('entry_agency_fee')
+      .on(t.at)
+      .where(sql`kind = 'agencyFee' and category = 103`),
   ],
 )
 
@@ -125,13 +137,96 @@ export const payment = pgTable(
     purpose: text().notNull(),
     refId: idColumn().notNull(),
     userId: idColumn().notNull(),
+    /** The same for all tries to pay one thing, of which one alone counts. */
+    wishId: text().notNull().default(''),
     cents: cents().notNull(),
     refunded: cents().notNull().default(0),
     state: text().$type<PaymentState>().notNull().default('waiting'),
     createTime: moment().notNull(),
     paidTime: moment(),
+    /** Nobody can begin to pay after it. */
+    until: moment(),
+    /** The provider takes our number for one payer at one place alone: these. Nothing until then. */
+    openedAt: text().notNull().default(''),
+    /** The provider's number; nothing where the payment was only played. */
+    transactionId: text().notNull().default(''),
+    askedTime: moment(),
+    /** No money can come any more. */
+    closedTime: moment(),
+    /** The money came, but nothing could be done for it: the operator decides. */
+    unplaced: boolean().notNull().default(false),
+    /** The day in whose bill the provider names it. */
+    billedDay: text().notNull().default(''),
   },
-  (t) => [uniqueIndex('payment_key').on(t.key), index('payment_ref').on(t.refId)],
+  (t) => [
+    uniqueIndex('payment_key').on(t.key),
+    index('payment_wish').on(t.wishId),
+    index('payment_tries')
+      .on(t.userId, t.purpose)
+      .where(sql`${t.state} <> 'paid' and ${t.closedTime} is null`),
+    index('payment_open')
+      .on(t.createTime)
+      .where(sql`${t.openedAt} <> '' and ${t.state} <> 'paid' and ${t.closedTime} is null`),
+    index('payment_unplaced')
+      .on(t.paidTime)
+      .where(sql`${t.unplaced}`),
+    index('payment_unbilled')
+      .on(t.paidTime)
+      .where(sql`${t.transactionId} <> '' and ${t.billedDay} = ''`),
+  ],
+)
+
+/** A payment, or a part of it, on its way back. Its id is the number by which the provider knows it. */
+export const paymentRefund = pgTable(
+  'payment_refund',
+  {
+    id: idColumn().primaryKey(),
+    paymentId: idColumn().notNull(),
+    cents: cents().notNull(),
+    state: text().$type<PaymentRefundState>().notNull().default('waiting'),
+    /** The provider's own words, for the operator. */
+    trouble: text().notNull().default(''),
+    createTime: moment().notNull(),
+    triedTime: moment(),
+    doneTime: moment(),
+    billedDay: text().notNull().default(''),
+  },
+  (t) => [
+    index('payment_refund_of').on(t.paymentId),
+    index('payment_refund_open')
+      .on(t.createTime)
+      .where(sql`${t.state} in ('waiting', 'sent', 'failed')`),
+    index('payment_refund_unbilled')
+      .on(t.doneTime)
+      .where(sql`${t.state} = 'done' and ${t.billedDay} = ''`),
+  ],
+)
+
+/** The days of which a provider's bill was compared with our books. */
+export const comparedDay = pgTable(
+  'compared_day',
+  {
+    provider: text().$type<'alipay' | 'wechat'>().notNull(),
+    day: text().notNull(),
+    time: moment().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.provider, t.day] })],
+)
+
+/** What one side has and the other hasn't, or in another amount; the operator clears it. */
+export const bookDifference = pgTable(
+  'book_difference',
+  {
+    provider: text().$type<'alipay' | 'wechat'>().notNull(),
+    paymentId: text().notNull(),
+    /** Nothing for the payment itself. */
+    refundId: text().notNull(),
+    day: text().notNull(),
+    ours: cents().notNull(),
+    theirs: cents().notNull(),
+    clearedTime: moment(),
+  },
+  (t) => [primaryKey({ columns: [t.provider, t.paymentId, t.refundId] })],
 )
 
 export const withdrawal = pgTable(

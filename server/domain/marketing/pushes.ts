@@ -17,6 +17,7 @@ import { isMobile } from '@contract/rules/mobile'
 import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
+import { bare } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, couponPush, couponTemplate, pushReceipt } from '../../db/schema'
@@ -129,7 +130,7 @@ export async function sendCoupons(db: Db, shopId: string, wish: PushWish) {
 
 const lastTaker = sql<string>`coalesce((
   select ${account.phone} from ${pushReceipt} join ${account} on ${account.id} = ${pushReceipt.userId}
-  where ${pushReceipt.pushId} = "coupon_push"."id" order by ${pushReceipt.time} desc limit 1), '')`
+  where ${pushReceipt.pushId} = ${couponPush}.${bare(couponPush.id)} order by ${pushReceipt.time} desc limit 1), '')`
 
 export async function pushesOf(
   db: Db,

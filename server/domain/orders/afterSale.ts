@@ -23,6 +23,7 @@ import { found, refuse } from '../../refusal'
 import { addressOf, listAddresses } from '../addresses/addresses'
 import { takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
+import { comesBack } from '../wallet/payments'
 import { ShortWallet } from '../wallet/shares'
 import {
   followParcels,
@@ -143,7 +144,9 @@ async function refund(db: Db, id: string) {
   // After the receipt it stays done, even if nothing of it is left.
   if (all.every((item) => items.includes(item) || item.refunded >= item.paid))
     await forgetOrder(db, order)
-  const told = order.offline ? '商家已同意退款' : `退款成功，￥${yuan(returned)}已原路退回`
+  const told = order.offline
+    ? '商家已同意退款'
+    : `退款成功，￥${yuan(returned)}${comesBack(order.paidBy)}`
   await tellOf(db, one, 'buyerId', told)
 }
 

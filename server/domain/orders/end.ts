@@ -18,6 +18,7 @@ import {
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { comesBack } from '../wallet/payments'
 import {
   checkOrder,
   eachOrder,
@@ -72,7 +73,8 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
       await closeParcels(db, order, [parcel], reason)
       await restock(db, order, left)
     }
-    const money = returned && !order.offline ? `，￥${yuan(returned)}已原路退回` : ''
+    const money =
+      returned && !order.offline ? `，￥${yuan(returned)}${comesBack(order.paidBy)}` : ''
     await notifyOf(db, order, items, parcel, order.buyerId, `商家已关闭订单${money}`)
   }
   await followParcels(db, order)

@@ -15,6 +15,7 @@ import { logError } from '../../log'
 import { found, Refusal, refuse } from '../../refusal'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../figures'
+import { giveUpPayments } from '../wallet/payments'
 
 export type Order = typeof shopOrder.$inferSelect
 export type Parcel = typeof orderParcel.$inferSelect
@@ -216,6 +217,9 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
     .update(shopOrder)
     .set({ status, ...sums, changeTime: now() })
     .where(eq(shopOrder.id, id))
+  const wasOpen = isOpenTo({ id, side, status: before, ...order }, 'pay')
+  // The amount that a payer has before their eyes isn't asked for any more.
+  if (wasOpen && (status !== before || sums.total !== order.total)) await giveUpPayments(db, id)
   if (status !== before && isIn(status, 'calledOff')) await forgetOrder(db, { id, ...order })
   if (side === 'mall' && isOver(status) && !isOver(before))
     await countUp(db, [

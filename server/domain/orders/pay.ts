@@ -1,7 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import { staffEarnings, type StaffRule } from '@contract/rules/company'
-import { secondsLeftToPay } from '@contract/rules/mallOrder'
+import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
 import { expertReward } from '@contract/rules/price'
@@ -17,10 +17,11 @@ import { noteBuyer } from '../people/follows'
 import { noteSold } from '../products/shelf'
 import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
 import { checkPayPassword } from '../wallet/payPassword'
-import { onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { payIn, type Line, type Source } from '../wallet/shares'
 import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
+import { claim, orderOfLink } from './album/shared'
 import { timeToSend } from './album/unsent'
 import {
   checkOrder,
@@ -46,10 +47,14 @@ export interface PayWish {
   payPassword: string
   /** The total that the buyer was shown; another one is refused. */
   total?: number
+  /** Of the link by which somebody was sent the order of a customer without an account. */
+  key?: string
 }
 
-async function payable(db: Db, caller: Caller, { orderId, remark, total }: PayWish) {
-  const order = await orderOfBuyer(db, caller, orderId)
+async function payable(db: Db, caller: Caller, { orderId, remark, total, key }: PayWish) {
+  const order = await (key === undefined
+    ? orderOfBuyer(db, caller, orderId)
+    : orderOfLink(db, caller, orderId, key))
   checkOrder(order, 'pay')
   // An album's order may be settled either way until it is paid.
   if (order.side === 'mall') {
@@ -70,7 +75,7 @@ export async function payByProvider(
   wish: PayWish,
   provider: 'alipay' | 'wechat',
 ) {
-  const { id, total } = await payable(db, caller, wish)
+  const { id, total, side, createTime } = await payable(db, caller, wish)
   if (!total) refuse('该订单无需在线支付，请选择余额')
   return startPayment(db, {
     provider,
@@ -78,19 +83,22 @@ export async function payByProvider(
     refId: id,
     cents: total,
     userId: caller.userId,
+    ...(side === 'mall' && { until: new Date(+createTime + secondsToPay * 1000) }),
   })
 }
 
-onPaid('order', async (db, { id, refId, provider, cents }) => {
+onPaid('order', async (db, { id, refId, provider, cents, userId }) => {
   const order = await lockedOrder(db, refId)
   // Closed, paid in another way or re-priced meanwhile: the money goes back.
   if (!isOpenTo(order, 'pay') || order.total !== cents) {
     await refundPayment(db, id, cents)
     const [parcel] = await parcelsOf(db, refId)
-    const title = `订单已变化，本次付款￥${yuan(cents)}已原路退回`
-    return notifyOf(db, order, await itemsOf(db, refId), parcel!, order.buyerId, title)
+    const title = `订单已变化，本次付款￥${yuan(cents)}${comesBack(provider)}`
+    return notifyOf(db, order, await itemsOf(db, refId), parcel!, userId, title)
   }
-  await settle(db, order, provider, [{ source: provider, sourceId: id, cents }])
+  await settle(db, await claim(db, order, userId), provider, [
+    { source: provider, sourceId: id, cents },
+  ])
 })
 
 export async function payFromWallet(db: Db, caller: Caller, wish: PayWish) {

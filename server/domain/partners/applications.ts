@@ -22,7 +22,7 @@ import { owed } from '../wallet/goodsMoney'
 import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
-import { onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { giveBack, payIn, release, type Source } from '../wallet/shares'
 import { refusalToJoin } from './newcomers'
 import { feeOf, termsOf } from './terms'
@@ -210,7 +210,7 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
   await takeStep(db, machine, [application], answer, { examineTime: now() })
   if (answer === 'refuse') {
     const back = await giveBack(db, id, {}, '合伙人申请退款')
-    const money = back.length ? '，所付款项已原路退回' : ''
+    const money = back.length ? `，所付款项${comesBack(back[0]!.source)}` : ''
     return tellApplicant(db, supplier, partnerId, 'partnerRefused', `未通过您的合伙人申请${money}`)
   }
 

@@ -5,7 +5,7 @@ import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, balance, share } from '../../db/schema'
 import { notify } from '../../notices'
-import { refundPayment, type Payment } from './payments'
+import { comesBack, refundPayment, type Payment } from './payments'
 
 /**
  * Only a shop with goods of its own can be paid ahead, because nothing else is ever given for it.
@@ -18,9 +18,13 @@ export async function takesMoneyAhead(db: Db, shopId: string, held = true) {
 }
 
 /** For a payment to a shop that has meanwhile become one that can't be paid ahead. */
-export async function returnAdvance(db: Db, { id, userId, cents }: Payment, title: string) {
+export async function returnAdvance(
+  db: Db,
+  { id, userId, cents, provider }: Payment,
+  title: string,
+) {
   await refundPayment(db, id)
-  const message = `该店铺不再接受充值，本次付款￥${yuan(cents)}已原路退回`
+  const message = `该店铺不再接受充值，本次付款￥${yuan(cents)}${comesBack(provider)}`
   await notify(db, userId, 'news', title, { message })
 }
 

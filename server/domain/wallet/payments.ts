@@ -1,12 +1,16 @@
 import { randomBytes } from 'node:crypto'
-import { and, eq, gte, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, gt, gte, inArray, lt, ne, sql, type SQL } from 'drizzle-orm'
+import { yuan } from '@contract/rules/money'
 import { paymentSteps } from '@contract/rules/payment'
-import { now } from '../../clock'
+import { ago, hour, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { payment } from '../../db/schema'
+import { entry, payment, paymentRefund } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
+import { notify } from '../../notices'
 import { arePaymentsPlayed, paymentWays, type PaymentWay } from '../../providers/paymentWays'
+import { WrongSetting } from '../../providers/service'
+import { found, refuse } from '../../refusal'
 
 export type Payment = typeof payment.$inferSelect
 
@@ -28,16 +32,84 @@ interface Asked {
   refId: string
   cents: number
   userId: string
+  /** When the record can't be paid any more; without one there is an hour. */
+  until?: Date
 }
 
-/** Begins a payment and answers the order string for the phone's payment. */
+export const newPaymentKey = () => randomBytes(18).toString('base64url')
+
+/** Ends a little before the record does, so that nobody pays too late, but never at once. */
+const endOf = ({ until }: Asked) =>
+  new Date(until ? Math.max(+until - 3 * minute, +now() + 2 * minute) : +now() + hour)
+
+/** Begins a payment and answers its key, by which the payer's browser opens it. */
 export async function startPayment(db: Db, asked: Asked) {
   if (!paymentWays().includes(asked.provider)) refuse('在线支付暂未开通，请使用其他支付方式')
   if (!receivers.has(asked.purpose)) throw new Error(`nobody receives payments: ${asked.purpose}`)
   if (asked.cents <= 0) refuse('支付金额必须大于0')
-  const key = randomBytes(18).toString('base64url')
-  await db.insert(payment).values({ ...asked, id: newId(), key, createTime: now() })
+  const wishId = asked.purpose === 'order' ? asked.refId : await wishOf(db, asked)
+  await giveUpPayments(db, wishId)
+  const [id, key] = [newId(), newPaymentKey()]
+  const until = endOf(asked)
+  await db.insert(payment).values({ ...asked, id, key, wishId, createTime: now(), until })
   return key
+}
+
+/**
+ * Several orders may be paid side by side. Whoever begins to pay anything else anew means the same as
+ * before, unless that has been paid.
+ */
+async function wishOf(db: Db, { userId, purpose }: Asked) {
+  const { wishId, state, createTime } = payment
+  const [before] = await db
+    .select({ wishId })
+    .from(payment)
+    .where(
+      and(
+        sql`${state} <> 'paid' and ${payment.closedTime} is null`,
+        eq(payment.userId, userId),
+        eq(payment.purpose, purpose),
+        gt(createTime, ago(3 * hour)),
+      ),
+    )
+    .orderBy(desc(createTime))
+    .limit(1)
+  return before?.wishId && !(await isPaid(db, before.wishId)) ? before.wishId : newId()
+}
+
+const isPaid = async (db: Db, wishId: string, except = '') =>
+  (await db.$count(
+    payment,
+    and(eq(payment.wishId, wishId), eq(payment.state, 'paid'), ne(payment.id, except)),
+  )) > 0
+
+/** Nobody needs these payments any more. The provider is told later, and one may come all the same. */
+async function giveUp(db: Db, which: SQL) {
+  const { from, to } = paymentSteps.cancel
+  // Whoever holds one is booking it.
+  const free = db
+    .select({ id: payment.id })
+    .from(payment)
+    .where(and(which, inArray(payment.state, from)))
+    .for('update', { skipLocked: true })
+  await db.update(payment).set({ state: to }).where(inArray(payment.id, free))
+}
+/** `wishId` is an order's own id. */
+export const giveUpPayments = (db: Db, wishId: string) => giveUp(db, eq(payment.wishId, wishId))
+
+/** Does what follows from a payment. What was paid before in another try goes back. */
+export async function placePayment(db: Db, paid: Payment) {
+  const { id, purpose, wishId, userId, cents, provider } = paid
+  if (purpose !== 'order') {
+    await takeTurns(db, `payment ${wishId}`)
+    if (wishId && (await isPaid(db, wishId, id))) {
+      await refundPayment(db, id)
+      const message = `您已支付过这笔款项，重复支付的￥${yuan(cents)}${comesBack(provider)}`
+      return notify(db, userId, 'news', '重复支付', { message })
+    }
+  }
+  await receivers.get(purpose)!(db, paid)
+  await giveUpPayments(db, wishId)
 }
 
 /** The provider says that a payment was made. Saying it again changes nothing. */
@@ -48,7 +120,7 @@ export async function bookPayment(db: Db, key: string) {
     .set({ state: to, paidTime: now() })
     .where(and(eq(payment.key, key), inArray(payment.state, from)))
     .returning()
-  if (paid) await receivers.get(paid.purpose)!(db, paid)
+  if (paid) await placePayment(db, paid)
 }
 
 export async function paymentByKey(db: Db, key: string) {
@@ -56,28 +128,13 @@ export async function paymentByKey(db: Db, key: string) {
   return row
 }
 
-/**
- * Balances may hold money that nobody paid: no real provider is connected yet, so every payment in the
- * books was the stand-in's.
- */
-export async function isPlayMoneyAbout(db: Db) {
-  if (arePaymentsPlayed()) return true
-  const [played] = await db.select().from(payment).where(eq(payment.state, 'paid')).limit(1)
-  return Boolean(played)
-}
-
 /** The payer went away; until the payment is made it can still be taken up again. */
-export async function cancelPayment(db: Db, key: string) {
-  const { from, to } = paymentSteps.cancel
-  await db
-    .update(payment)
-    .set({ state: to })
-    .where(and(eq(payment.key, key), inArray(payment.state, from)))
-}
+export const cancelPayment = (db: Db, key: string) => giveUp(db, eq(payment.key, key))
 
 /** Gives a payment, or a part of it, back by the way it came; never more than was paid. */
 export async function refundPayment(db: Db, paymentId: string, cents?: number) {
   const part = cents ?? sql`${payment.cents} - ${payment.refunded}`
+  const [before] = await db.select().from(payment).where(eq(payment.id, paymentId)).for('update')
   const [row] = await db
     .update(payment)
     .set({ refunded: sql`${payment.refunded} + ${part}` })
@@ -89,5 +146,73 @@ export async function refundPayment(db: Db, paymentId: string, cents?: number) {
       ),
     )
     .returning()
-  return found(row, '退款金额超出支付金额')
+  const { transactionId, refunded } = found(row, '退款金额超出支付金额')
+  const due = refunded - before!.refunded
+  // What was only played is back at once.
+  if (transactionId && due)
+    await db.insert(paymentRefund).values({ id: newId(), paymentId, cents: due, createTime: now() })
+  return row!
+}
+
+/** The operator decides about money for which nothing could be done when it came. */
+async function takeUnplaced(db: Db, id: string) {
+  const [row] = await db
+    .update(payment)
+    .set({ unplaced: false })
+    .where(and(eq(payment.id, id), eq(payment.unplaced, true)))
+    .returning()
+  return row ?? refuse('该款项已处理')
+}
+export async function placeAgain(db: Db, id: string) {
+  const row = await takeUnplaced(db, id)
+  await placePayment(db, row)
+  return row
+}
+export async function returnUnplaced(db: Db, id: string) {
+  await takeUnplaced(db, id)
+  return refundPayment(db, id)
+}
+
+/** Whoever gets money back from a provider has to wait for it. */
+export const comesBack = (source: string) =>
+  (source === 'alipay' || source === 'wechat') && !arePaymentsPlayed() ? '将原路退回' : '已原路退回'
+
+/**
+ * Balances may hold money that nobody paid: the stand-in's payments have no number of a provider, and
+ * what the demo's people have came before all real money.
+ */
+export async function isPlayMoneyAbout(db: Db) {
+  if (arePaymentsPlayed()) return true
+  const { state, transactionId, paidTime } = payment
+  const isPlayed = and(eq(state, 'paid'), eq(transactionId, ''))
+  const [played] = await db.select({ id: payment.id }).from(payment).where(isPlayed).limit(1)
+  if (played) return true
+  const [real] = await db
+    .select({ time: paidTime })
+    .from(payment)
+    .where(ne(transactionId, ''))
+    .orderBy(paidTime)
+    .limit(1)
+  const [given] = await db
+    .select({ id: entry.id })
+    .from(entry)
+    .where(
+      and(
+        inArray(entry.owner, ['alipay', 'wechat']),
+        eq(entry.kind, 'provider'),
+        lt(entry.cents, 0),
+        real?.time ? lt(entry.time, real.time) : undefined,
+      ),
+    )
+    .limit(1)
+  return Boolean(given)
+}
+
+/** Balances of play money would buy real goods, and be paid out. */
+export async function refusePlayMoney(db: Db) {
+  if (arePaymentsPlayed() || !paymentWays().length || !(await isPlayMoneyAbout(db))) return
+  throw new WrongSetting(
+    '数据库中有模拟支付产生的余额，不能接入真实支付。请换用新的数据库，或去掉支付宝和微信支付的设置。',
+    'This database holds money that was only played, so no real payments can begin on it. Use a new database, or take out the settings of Alipay and WeChat Pay.',
+  )
 }

@@ -1,3 +1,4 @@
+import { arePaymentsPlayed } from '../../providers/paymentWays'
 import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
@@ -6,6 +7,7 @@ import { connections } from './connections'
 import { goodsMaps } from './goodsMaps'
 import { logs } from './logs'
 import { merchants } from './merchants'
+import { onlinePayments } from './onlinePayments'
 import { opinions } from './opinions'
 import { papers } from './papers'
 import { parcels } from './parcels'
@@ -21,6 +23,7 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
+  ...(arePaymentsPlayed() ? [] : [onlinePayments]),
   shops,
   companies,
   merchants,

@@ -244,6 +244,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   const { receivingId, receivingName, receivingPhone, receivingAddress } = bill
   const { shipperName, shipperPhone, deliveryMethod, remark } = bill
   const { logisticsCompany, logisticsCode, logisticsNumber } = bill
+  const shareKey = buyer ? '' : crypto.randomUUID()
   const label = { logisticsCompany, logisticsCode, logisticsNumber }
   const orderId = await makeSale(db, {
     sold,
@@ -265,6 +266,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
       shipperPhone,
       deliveryMethod,
       offline: true,
+      ...(shareKey && { shareKey }),
       ...(await regionOf(db, ids, bill)),
     },
     parcel: {
@@ -285,5 +287,6 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
     userHead: buyer?.head ?? '',
     mainImage: coverOf(sold[0]!.seen.post),
     sellerId: bill.buyId,
+    shareKey,
   }
 }

@@ -177,6 +177,7 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
   })
   const toPay = { orderId, remark: '', payPassword: '' }
   const made: AlbumOrderMade = {
+    shareKey: '',
     type: orderWriters.buyer,
     orderId,
     userName: seller.name,

@@ -10,6 +10,7 @@ import { orderItem, orderParcel, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
+import { comesBack } from '../../wallet/payments'
 import { ShortWallet } from '../../wallet/shares'
 import { freightFromAlbum } from '../freight'
 import {
@@ -75,7 +76,7 @@ export async function refundAll(db: Db, order: Order, parcel: Parcel, why: strin
   const items = (await itemsOf(db, order.id)).filter(({ restocked }) => !restocked)
   const returned = await refundItems(db, order, parcel, items)
   await followParcels(db, order)
-  const money = order.offline ? '' : `，￥${yuan(returned)}已原路退回`
+  const money = order.offline ? '' : `，￥${yuan(returned)}${comesBack(order.paidBy)}`
   await notifyOf(db, order, items, parcel, order.buyerId, `${why}${money}`)
   return returned
 }

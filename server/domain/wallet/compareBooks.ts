@@ -1,0 +1,148 @@
+import { and, eq, inArray, isNull, lt, max, min, ne, sql } from 'drizzle-orm'
+import { day, dayText, hour, momentOf, now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { bookDifference, comparedDay, payment, paymentRefund } from '../../db/schema'
+import { takeTurns, transaction } from '../../db/transaction'
+import { logError } from '../../log'
+import { paymentProviders } from '../../providers'
+import type { BillLine } from '../../providers/paymentProvider'
+import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
+import { refuse } from '../../refusal'
+
+const nextDay = (text: string) => dayText(new Date(+momentOf(text) + 1.5 * day))
+
+/** The first day whose bill wasn't looked at yet, once the provider has it. */
+async function dayToCompare(db: Db, provider: PaymentWay) {
+  const ofProvider = eq(comparedDay.provider, provider)
+  const [done] = await db
+    .select({ day: max(comparedDay.day) })
+    .from(comparedDay)
+    .where(ofProvider)
+  const next = done?.day ? nextDay(done.day) : await firstDay(db, provider)
+  return next && +now() >= +momentOf(next) + day + 10 * hour ? next : undefined
+}
+
+async function firstDay(db: Db, provider: PaymentWay) {
+  const real = and(eq(payment.provider, provider), ne(payment.openedAt, ''))
+  const [first] = await db
+    .select({ time: min(payment.createTime) })
+    .from(payment)
+    .where(real)
+  return first?.time ? dayText(first.time) : ''
+}
+
+interface Line extends BillLine {
+  ours: number
+}
+
+/** What the provider names and we have otherwise, or not at all. All that we have is marked as seen. */
+async function compareLines(db: Db, provider: PaymentWay, date: string, lines: BillLine[]) {
+  const wrong: Line[] = []
+  for (let start = 0; start < lines.length; start += 500) {
+    const some = lines.slice(start, start + 500)
+    const ids = some.map(({ paymentId, refundId }) => refundId || paymentId)
+    const isPaid = and(eq(payment.provider, provider), eq(payment.state, 'paid'))
+    const seen = { billedDay: date }
+    const known = [
+      ...(await db
+        .update(payment)
+        .set(seen)
+        .where(and(inArray(payment.id, ids), isPaid))
+        .returning({ id: payment.id, cents: payment.cents })),
+      ...(await db
+        .update(paymentRefund)
+        .set(seen)
+        .where(inArray(paymentRefund.id, ids))
+        .returning({ id: paymentRefund.id, cents: paymentRefund.cents })),
+    ]
+    const ours = new Map(known.map(({ id, cents }) => [id, cents]))
+    for (const [n, line] of some.entries()) {
+      const has = ours.get(ids[n]!) ?? 0
+      if (has !== line.cents) wrong.push({ ...line, ours: has })
+    }
+  }
+  return wrong
+}
+
+/** What we have from that day or before, and no bill has named. */
+async function unbilled(db: Db, provider: PaymentWay, date: string): Promise<Line[]> {
+  const end = new Date(+momentOf(date) + day)
+  const ofProvider = eq(payment.provider, provider)
+  const payments = await db
+    .select({ paymentId: payment.id, refundId: sql<string>`''`, ours: payment.cents })
+    .from(payment)
+    .where(
+      and(
+        sql`${payment.transactionId} <> '' and ${payment.billedDay} = ''`,
+        ofProvider,
+        lt(payment.paidTime, end),
+      ),
+    )
+  const refunds = await db
+    .select({
+      paymentId: paymentRefund.paymentId,
+      refundId: paymentRefund.id,
+      ours: paymentRefund.cents,
+    })
+    .from(paymentRefund)
+    .innerJoin(payment, eq(payment.id, paymentRefund.paymentId))
+    .where(
+      and(
+        sql`${paymentRefund.state} = 'done' and ${paymentRefund.billedDay} = ''`,
+        ofProvider,
+        lt(paymentRefund.doneTime, end),
+      ),
+    )
+  return [...payments, ...refunds].map((one) => ({ ...one, cents: 0 }))
+}
+
+/** Compares one day's bill with our books, and keeps what differs for the operator. */
+async function compareDay(database: Db, provider: PaymentWay, date: string) {
+  const lines = await paymentProviders()[provider]!.bill(date)
+  await transaction(database, async (db) => {
+    await takeTurns(db, `bill ${provider}`)
+    const seen = { provider, day: date }
+    const [isMine] = await db
+      .insert(comparedDay)
+      .values({ ...seen, time: now() })
+      .onConflictDoNothing()
+      .returning()
+    if (!isMine) return
+    const wrong = await compareLines(db, provider, date, lines)
+    const all = [...wrong, ...(await unbilled(db, provider, date))]
+    const rows = all.map(({ paymentId, refundId, ours, cents }) => ({
+      ...seen,
+      paymentId,
+      refundId,
+      ours,
+      theirs: cents,
+    }))
+    if (rows.length) await db.insert(bookDifference).values(rows).onConflictDoNothing()
+  })
+}
+
+/** Each day's bill is ready at ten on the next one; days on which nobody could ask are made up for. */
+export async function compareBooks(database: Db) {
+  for (const provider of paymentWays())
+    try {
+      if (!paymentProviders()[provider]) continue
+      for (;;) {
+        const date = await dayToCompare(database, provider)
+        if (!date) break
+        await compareDay(database, provider, date)
+      }
+    } catch (error) {
+      logError(`the bill of ${provider}`, error)
+    }
+}
+
+/** The operator knows where a difference comes from. */
+export async function clearDifference(db: Db, paymentId: string, refundId: string) {
+  const { paymentId: of, refundId: ofRefund, clearedTime } = bookDifference
+  const [cleared] = await db
+    .update(bookDifference)
+    .set({ clearedTime: now() })
+    .where(and(eq(of, paymentId), eq(ofRefund, refundId), isNull(clearedTime)))
+    .returning()
+  return cleared ?? refuse('该差异已处理')
+}

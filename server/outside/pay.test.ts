@@ -1,0 +1,292 @@
+import { eq, ne } from 'drizzle-orm'
+import { afterAll, afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../tests/books'
+import { payerAt, playProviders } from '../../tests/payer'
+import type { Person } from '../../tests/people'
+import { testServer } from '../../tests/server'
+import { askForMoney, closeOrder, ordered } from '../../tests/trading'
+
+const played = await playProviders()
+Object.assign(process.env, played.settings)
+const { origin, db, people, moveClock } = await testServer()
+played.reach(origin)
+const { bookDifference, payment, paymentRefund, shopOrder } = await import('../db/schema')
+const { balanceOf } = await import('../domain/wallet/wallet')
+const { isPlayMoneyAbout } = await import('../domain/wallet/payments')
+const { onPaid, startPayment } = await import('../domain/wallet/payments')
+const { deskPassword } = await import('./desk/password')
+const payer = payerAt(origin, db)
+
+const [minute, hour] = [60_000, 3600_000]
+afterAll(() => played.stop())
+afterEach(async () => {
+  expect(played.faults()).toEqual([])
+  expect(await faultsInBooks(db)).toEqual([])
+})
+
+const providers = {
+  alipay: { service: played.alipay, tell: played.alipay.tell.bind(played.alipay) },
+  wechat: { service: played.wechat, tell: played.wechat.tellPaid.bind(played.wechat) },
+}
+type Way = keyof typeof providers
+const ways = ['alipay', 'wechat'] as const
+
+async function keyFor(buyer: Person, orderId: string, way: Way) {
+  const paymentMethod = way === 'alipay' ? '1' : '2'
+  const wish = { orderId, paymentMethod, payPassword: '', remark: '' } as const
+  const { data, msg } = await buyer.post('/api/mallOrderApi/orderPayment', wish)
+  if (!data) throw new Error(msg)
+  return (data.alipay ?? data.wxpay)!
+}
+async function topUp(who: Person, way: Way, amount = '100.00') {
+  const wish = { openId: '', paymentMethod: way === 'alipay' ? '1' : '2', amount } as const
+  const { data } = await who.post('/api/moneyApi/balanceRecharge', wish)
+  return (data.alipay ?? data.wxpay)!
+}
+const statusOf = async (orderId: string) =>
+  (await db.select().from(shopOrder).where(eq(shopOrder.id, orderId)))[0]!.status
+const paymentsOf = (who: Person) =>
+  db.select().from(payment).where(eq(payment.userId, who.id)).orderBy(payment.id)
+const refundsOf = (paymentId: string) =>
+  db
+    .select()
+    .from(paymentRefund)
+    .where(eq(paymentRefund.paymentId, paymentId))
+    .orderBy(paymentRefund.id)
+
+test('play money is seen, also where no payment brought it', async () => {
+  expect(await isPlayMoneyAbout(db)).toBe(false)
+  await people({ rich: { balance: 1 } })
+  expect(await isPlayMoneyAbout(db)).toBe(true)
+})
+
+test.each(ways)(
+  '%s: an order of two pieces is paid once, given back in parts, and agrees with the bill',
+  async (way) => {
+    const { service, tell } = providers[way]
+    const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+    const list = seller.products[0]!.skus.slice(0, 2).map(({ id }) => ({ skuId: id, num: 1 }))
+    const productId = seller.products[0]!.id
+    const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId, list })
+    const { orderId } = made.data
+    const { id, onward } = await payer.open(await keyFor(buyer, orderId, way))
+    expect(onward).toMatch(/^http/)
+    service.pay(id)
+    expect(await tell(id, { forged: true })).toBe(false)
+    expect(await tell(id, { cents: 1 })).toBe(false)
+    expect(await statusOf(orderId)).toBe('unpaid')
+    expect(await Promise.all([1, 2, 3].map(() => tell(id)))).toEqual([true, true, true])
+    expect(await statusOf(orderId)).toBe('paid')
+
+    // The merchant's account is empty at first; then the answer to a refund is lost.
+    service.demands.empty = true
+    for (const place of [0, 1]) {
+      const { id: afterSaleId } = await askForMoney(buyer, orderId, place)
+      const wish = { afterSaleId, type: '1', receivingId: '' } as const
+      await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', wish)
+    }
+    const states = async () => (await refundsOf(id)).map(({ state }) => state)
+    await moveClock(minute)
+    expect(await states()).toEqual(['waiting', 'waiting'])
+    service.demands.empty = false
+    service.manner.lost = true
+    await moveClock(hour)
+    service.manner.lost = false
+    expect(await states()).toEqual(['waiting', 'waiting'])
+    for (let n = 0; n < 5; n++) await moveClock(61 * minute)
+    expect(await states()).toEqual(['done', 'done'])
+
+    await moveClock(34 * hour)
+    const [row] = await paymentsOf(buyer)
+    const isBilled = { billedDay: expect.stringMatching(/^20/) }
+    expect([row, ...(await refundsOf(id))]).toMatchObject([
+      { ...isBilled, refunded: 31800 },
+      isBilled,
+      isBilled,
+    ])
+    expect(await db.select().from(bookDifference)).toEqual([])
+  },
+)
+
+test('an order that is paid by both providers keeps one payment, and the other goes back', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+  const orderId = await ordered(buyer, seller)
+  const first = await payer.open(await keyFor(buyer, orderId, 'alipay'))
+  const second = await payer.open(await keyFor(buyer, orderId, 'wechat'))
+  // Alipay's page is still open, although we have closed the payment.
+  played.wechat.pay(second.id)
+  played.alipay.pay(first.id)
+  const notices = [1, 2, 3, 4].flatMap(() => [
+    played.wechat.tellPaid(second.id),
+    played.alipay.tell(first.id),
+  ])
+  expect(await Promise.all(notices)).not.toContain(false)
+  expect(await statusOf(orderId)).toBe('paid')
+  const refunded = (await paymentsOf(buyer)).map((row) => row.refunded)
+  expect(refunded.toSorted()).toEqual([0, 15900])
+})
+
+test.each(ways)('%s: a payment of which nobody tells is found by asking', async (way) => {
+  const { anna } = await people({ anna: {} })
+  const key = await topUp(anna, way)
+  const { id } = await payer.open(key)
+  providers[way].service.pay(id)
+  expect(await balanceOf(db, anna.id)).toBe(0)
+  // The payer comes back, or never does.
+  if (way === 'alipay') {
+    const back = `${origin}/pay/${key}/back?to=${encodeURIComponent('/pages/my/wallet?a=1')}`
+    const reply = await payer.visit(back, 'phone')
+    expect(reply.headers.get('location')).toBe('/pages/my/wallet?a=1')
+  } else await moveClock(minute)
+  expect(await balanceOf(db, anna.id)).toBe(10000)
+})
+
+test('a top-up that was given up is closed before the next, and if it is paid all the same, given back', async () => {
+  const { anna } = await people({ anna: {} })
+  const [left, stale] = [await topUp(anna, 'wechat'), await topUp(anna, 'alipay')]
+  const first = await payer.open(left)
+  expect(first.page).toContain('该付款已失效')
+  const given = await payer.open(stale)
+  const last = await payer.open(await topUp(anna, 'wechat'))
+  played.wechat.pay(last.id)
+  played.alipay.pay(given.id)
+  await moveClock(minute)
+  expect(await balanceOf(db, anna.id)).toBe(10000)
+  const [back] = (await paymentsOf(anna)).filter(({ refunded }) => refunded)
+  expect(back).toMatchObject({ cents: 10000, refunded: 10000 })
+  // What is begun after a payment is another wish.
+  const more = await payer.open(await topUp(anna, 'wechat', '5.00'))
+  played.wechat.pay(more.id)
+  await played.wechat.tellPaid(more.id)
+  expect(await balanceOf(db, anna.id)).toBe(10500)
+})
+
+test('WeChat Pay: whoever opens a payment elsewhere goes on under a new number', async () => {
+  const { anna } = await people({ anna: {} })
+  const key = await topUp(anna, 'wechat')
+  const atDesk = await payer.open(key, 'desktop')
+  expect(atDesk.page).toContain('请用微信扫一扫支付')
+  expect((await payer.open(key, 'desktop')).id).toBe(atDesk.id)
+  const inWechat = await payer.open(key, 'wechat')
+  expect(inWechat.page).toContain('prepay_id=')
+  expect(inWechat.id).not.toBe(atDesk.id)
+  expect(() => played.wechat.pay(atDesk.id)).toThrow('CLOSED')
+  // Paid here, and opened there a moment later.
+  played.wechat.pay(inWechat.id)
+  const { reply } = await payer.open(key, 'phone')
+  expect(reply.headers.get('location')).toBe('/pages/my/wallet')
+  expect(await balanceOf(db, anna.id)).toBe(10000)
+})
+
+test('the page leads payers on as their provider wants it, and back to our own screens only', async () => {
+  const { anna } = await people({ anna: {} })
+  const key = await topUp(anna, 'alipay')
+  const { reply, page } = await payer.open(key, 'phone', '//evil.example')
+  expect(reply.headers.get('referrer-policy')).toBe('strict-origin')
+  expect(page).not.toContain('evil')
+  expect((await payer.open(key, 'wechat')).page).toContain('选择在浏览器中打开')
+  expect((await payer.open('nobody')).page).toContain('找不到这笔付款')
+  played.wechat.manner.lost = true
+  expect((await payer.open(await topUp(anna, 'wechat'))).page).toContain('稍后重试')
+  played.wechat.manner.lost = false
+})
+
+/** The operator's desk, as it answers behind a proxy that speaks https. */
+async function operator() {
+  const send = (path: string, fields: Record<string, string>, Cookie = '') =>
+    fetch(`${origin}/desk/${path}`, {
+      method: 'POST',
+      body: new URLSearchParams(fields),
+      headers: { Origin: origin, 'Sec-Fetch-Site': 'same-origin', Cookie },
+      redirect: 'manual',
+    })
+  const entered = await send('enter', { password: deskPassword() })
+  const Cookie = entered.headers.get('set-cookie')!.split(';')[0]!
+  return {
+    act: (action: string, fields: Record<string, string>) =>
+      send(`onlinePayments/${action}`, fields, Cookie),
+    page: async (name: string) =>
+      (await fetch(`${origin}/desk/${name}`, { headers: { Cookie } })).text(),
+  }
+}
+
+test('a refund that WeChat Pay has closed waits at the desk, and is tried under a new number', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+  const orderId = await ordered(buyer, seller)
+  const { id } = await payer.open(await keyFor(buyer, orderId, 'wechat'))
+  played.wechat.pay(id)
+  await played.wechat.tellPaid(id)
+  played.wechat.demands.refunds = 'CLOSED'
+  await closeOrder(seller, orderId)
+  const { data: order } = await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', {
+    orderId,
+  })
+  expect(order.orderStatue).toBe('7')
+  await moveClock(minute)
+  await moveClock(minute)
+  const desk = await operator()
+  const [closed] = await refundsOf(id)
+  expect(closed!.state).toBe('failed')
+  expect(await desk.page('onlinePayments')).toContain('CLOSED 退款关闭')
+
+  played.wechat.demands.refunds = 'SUCCESS'
+  // One tap more does nothing more.
+  await Promise.all([1, 2].map(() => desk.act('retry', { id: closed!.id })))
+  await moveClock(2 * minute)
+  await moveClock(2 * minute)
+  const states = (await refundsOf(id)).map(({ state, cents }) => [state, cents])
+  expect(states).toEqual([
+    ['triedAnew', 15900],
+    ['done', 15900],
+  ])
+})
+
+test('money for which nothing can be done is booked, and the operator gives it back', async () => {
+  const { anna } = await people({ anna: {} })
+  onPaid('nothing', () => Promise.reject(new TypeError('a mistake of ours')))
+  const asked = { provider: 'wechat', purpose: 'nothing', refId: '1', userId: anna.id } as const
+  const { id } = await payer.open(await startPayment(db, { ...asked, cents: 700 }))
+  played.wechat.pay(id)
+  expect(await played.wechat.tellPaid(id)).toBe(true)
+  expect(await paymentsOf(anna)).toMatchObject([{ state: 'paid', unplaced: true, refunded: 0 }])
+  const desk = await operator()
+  await desk.act('place', { id })
+  expect(await desk.page('onlinePayments')).toContain(id)
+  await desk.act('giveBack', { id })
+  await moveClock(minute)
+  expect(await refundsOf(id)).toMatchObject([{ cents: 700, state: 'sent' }])
+})
+
+test('what only one side has in its books stands at the desk until it is cleared', async () => {
+  const { anna } = await people({ anna: {} })
+  const [known, lost] = [
+    await payer.open(await topUp(anna, 'alipay')),
+    await payer.open(
+      await startPayment(db, {
+        provider: 'alipay',
+        purpose: 'wallet',
+        refId: anna.id,
+        userId: anna.id,
+        cents: 1,
+      }),
+    ),
+  ]
+  for (const { id } of [known, lost]) played.alipay.pay(id)
+  await played.alipay.tell(known.id)
+  // As if we had never heard of the one, and they not of the other.
+  await db.delete(payment).where(eq(payment.id, lost.id))
+  played.alipay.trades.get(known.id)!.paidAt = undefined
+  await moveClock(34 * hour)
+  const found = await db.select().from(bookDifference).where(ne(bookDifference.day, ''))
+  expect(found.map(({ paymentId, ours, theirs }) => [paymentId, ours, theirs])).toEqual(
+    expect.arrayContaining([
+      [known.id, 10000, 0],
+      [lost.id, 0, 1],
+    ]),
+  )
+  const desk = await operator()
+  expect(await desk.page('onlinePayments')).toContain(lost.id)
+  await desk.act('clear', { paymentId: lost.id, refundId: '' })
+  await desk.act('clear', { paymentId: known.id, refundId: '' })
+  expect(await desk.page('onlinePayments')).toContain('与支付平台的账单一致')
+})

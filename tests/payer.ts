@@ -1,0 +1,64 @@
+import { eq } from 'drizzle-orm'
+import type { Db } from '@server/db/connection'
+import { playAlipay } from './alipay'
+import { playWechat } from './wechat'
+import { playWechatPay } from './wechatPay'
+
+export const browsers = {
+  phone: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) Mobile/15E148 Safari/604.1',
+  desktop: 'Mozilla/5.0 (X11; Linux x86_64) Chrome/140.0.0.0 Safari/537.36',
+  wechat: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) Mobile/15E148 MicroMessenger/8.0',
+}
+type Browser = keyof typeof browsers
+
+const publicUrl = 'https://velvora.example'
+
+/** Plays both providers of payments; the server that starts after this is connected with them. */
+export async function playProviders() {
+  const [alipay, wechatPay] = [await playAlipay(), await playWechatPay()]
+  const wechat = await playWechat(publicUrl)
+  const { WECHAT_ADDRESS } = wechat.settings
+  const settings = {
+    PUBLIC_URL: publicUrl,
+    ...alipay.settings,
+    ...wechatPay.settings,
+    WECHAT_ADDRESS,
+  }
+  const all = [alipay, wechatPay, wechat]
+  return {
+    alipay,
+    wechat: wechatPay,
+    settings,
+    faults: () => all.flatMap(({ faults }) => faults),
+    reach: (origin: string) => all.forEach((one) => one.reach(origin)),
+    stop: () => Promise.all(all.map((one) => one.stop())),
+  }
+}
+
+/** Somebody with a browser, who opens payments; where they lead is our own server, whatever its name. */
+export const payerAt = (origin: string, db: Db) => {
+  const visit = (address: string, browser: Browser) =>
+    fetch(address.replace(publicUrl, origin), {
+      headers: { 'User-Agent': browsers[browser] },
+      redirect: 'manual',
+    })
+  return {
+    visit,
+    /** The page by which the payer goes on, and the number that the provider knows the payment by. */
+    async open(key: string, browser: Browser = 'phone', to = '/pages/my/wallet') {
+      let reply = await visit(`${origin}/pay/${key}?to=${encodeURIComponent(to)}`, browser)
+      // Through WeChat and back, to learn who pays.
+      for (let steps = 0; reply.status === 302 && steps < 3; steps++) {
+        const address = new URL(reply.headers.get('location')!, origin).href
+        if (!/connect|\/pay\//.test(address)) break
+        reply = await visit(address, browser)
+      }
+      const page = await reply.text()
+      const onward = /<a class="way main" href="([^"]+)"/.exec(page)?.[1]?.replaceAll('&amp;', '&')
+      if (onward?.includes('gateway.do')) await fetch(onward)
+      const { payment } = await import('@server/db/schema')
+      const [row] = await db.select().from(payment).where(eq(payment.key, key))
+      return { reply, page, onward, id: row?.id ?? '' }
+    },
+  }
+}
