@@ -11,7 +11,7 @@ import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { expertShares } from '../wallet/shares'
 import { hiddenMark, refundDue, sentBy, sum } from './order'
-import { gather } from './records'
+import { gather, savedOn } from './records'
 
 type Case = typeof afterSale.$inferSelect
 
@@ -41,6 +41,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
       explanation: row.explanation,
       images: row.images.join(),
       returnPrice: yuan(row.returned ?? refundDue(item, parcel, items)),
+      savedPrice: yuan(savedOn(item, parcel)),
       rebate: sells && commission ? yuan(commission) : '',
       goodsPrice: yuan(item.price),
       num: String(item.num),
