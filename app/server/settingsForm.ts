@@ -1,6 +1,7 @@
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onBarButton, useDraft, useScreen } from '@/shell/screen'
+import { same } from '@/shell/same'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { merged, type Facts, type NameOf } from './merging'
 import { isOvertaken, tellOvertaken } from './overtaken'
