@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { albumPayments, type AlbumPayment } from '@contract/rules/albumOrder'
 import { toCents } from '@contract/rules/money'
+import { leavesToPay } from '@/platform/payment'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
@@ -104,7 +105,10 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
       replaceScreen('pages/order/orderSuccess', { data: made })
       return true
     }
-    const paid = isAtCashier(choice.value) && (await paidAtCashier(id, { alipay, wxpay }))
+    const isThere = isAtCashier(choice.value)
+    // An app that is left for it comes back to the order.
+    if (isThere && leavesToPay()) replaceScreen('pages/order/orderDetailPurchase', { id })
+    const paid = isThere && (await paidAtCashier(id, { alipay, wxpay }))
     if (paid) toast('支付成功')
     replaceScreen('pages/order/orderDetailPurchase', { id })
     return true
