@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test'
-import { peopleAt } from './people'
-import { userOf } from './phones'
+import { codeAt, peopleAt } from './people'
+import { top as topOf, userOf } from './phones'
+import { billed } from './trading'
 
 test('goods of one album are ordered, collected, sent, received, and ordered again', async ({
   browser,
@@ -167,4 +168,35 @@ test('a bill for goods that left unpaid: its buyer can’t close it, its seller 
   await answer('商品未退回').click()
   await expect(seller.top.getByText('已取消')).toBeVisible()
   expect(await stock()).toBe('3')
+})
+
+test('a customer without an account pays an order by its link, and finds the parcel', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { posts: 1 } })
+  const phone = '13712345678'
+  const { orderId, key } = await billed(seller, phone)
+  const page = await (await browser.newContext()).newPage()
+  const top = topOf(page)
+  const link = 'static/share/?page=pagest/order'
+  await page.goto(`/${link}/orderDetail&id=${orderId}&key=${key}`)
+  await expect(top.getByText('待付款')).toBeVisible()
+  await top.getByRole('button', { name: '微信支付' }).click()
+  await page
+    .frameLocator('iframe:not([inert])')
+    .getByRole('button', { name: '支付', exact: true })
+    .click()
+  await expect(top.getByText('配货中')).toBeVisible()
+  await expect(top.getByRole('button', { name: '微信支付' })).toHaveCount(0)
+
+  const label = { logisticsCompany: '顺丰速运', logisticsCode: 'shunfeng', logisticsNumber: 'SF1' }
+  await seller.post('/api/orderApi/deliverGoodsOrder', { orderId, ...label })
+  await page.goto(`/${link}/orderSearch&bindId=${seller.id}`)
+  await top.getByLabel('手机号').fill(phone)
+  await top.getByText('发送验证码').click()
+  await expect(top.getByText('后可重发')).toBeVisible()
+  await top.getByLabel('验证码').fill(await codeAt(baseURL!)(phone))
+  await top.getByRole('button', { name: '查询包裹' }).click()
+  await expect(top.getByText('SF1')).toBeVisible()
 })

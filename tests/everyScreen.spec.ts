@@ -7,7 +7,7 @@ import { addDealer } from './dealers'
 import { writeBook } from './billing'
 import { peopleAt, type Person } from './people'
 import { phoneOf } from './phones'
-import { askForMoney, ordered, payFromWallet, ship } from './trading'
+import { billed, askForMoney, ordered, payFromWallet, ship } from './trading'
 import { unfinished, walk } from './walk'
 
 type Path = keyof typeof routes
@@ -168,7 +168,7 @@ async function makeWorld(origin: string) {
     teamLabelId: labels.data.list[0]!.teamLabelId,
     squadKey: invitation.data.key,
   }
-  const orders = { orderId, caseId, unpaid, albumOrder }
+  const orders = { orderId, caseId, unpaid, albumOrder, sentOrder: await billed(seller) }
   const books = { own: await writeBook(origin, seller), company: await writeBook(origin, head) }
   return {
     ...people,
@@ -407,11 +407,17 @@ function visitsIn(made: World): Visits {
           userHead: '',
           mainImage: '/icons/512.png',
           sellerId: buyer.id,
+          shareKey: '',
         },
         name: '林小满',
       },
     },
 
+    'pages/share/order': {
+      by: 'guest',
+      query: { id: made.sentOrder.orderId, key: made.sentOrder.key },
+    },
+    'pages/share/parcels': { by: 'guest', query: { id: made.seller.id } },
     'pages/share/bill': {
       by: 'buyer',
       query: { xsId: books.own.xsId, key: books.own.shareKey },

@@ -8,6 +8,7 @@ const tabKeys = new Set([
   'goodsCards',
   'halfWritten',
   'leftToPay',
+  'leftForWechat',
 ])
 
 const memory = new Map<string, string>()

@@ -1,5 +1,8 @@
+import { config } from '@/shell/config'
 import { toast } from '@/shell/feedback'
-import { openOverlay } from './overlay'
+import { device } from './device'
+import { hasWindow, openOverlay } from './overlay'
+import { storage } from './storage'
 
 export interface WechatIdentity {
   unionid: string
@@ -10,8 +13,38 @@ export interface WechatIdentity {
   code: string
 }
 
+/** WeChat asks in its own browser, and on a computer by a code to scan; other phone browsers it lets down. */
+const asksItself = device.inWechat
+  ? config.wechat.account
+  : device.system === 'web' && config.wechat.site
+
+export const canAskWechat = () => asksItself || hasWindow('wechatSignIn')
+
+/** WeChat asks on pages of its own. The screen that was left for them says so here, and then goes on. */
+type Aim = 'signIn' | 'payee'
+export const isBackFromWechat = (aim: Aim) => storage.get('leftForWechat') === aim
+
 /** Asks the user for a WeChat identity. Nothing: the user left, or WeChat isn't there, and was told. */
-export async function signInWithWechat(): Promise<WechatIdentity | undefined> {
+export async function signInWithWechat(aim: Aim): Promise<WechatIdentity | undefined> {
+  if (asksItself) return isBackFromWechat(aim) ? whoIsBack() : leaveForWechat(aim)
+  if (config.wechat.account && !device.inWechat) return void toast('请在微信中打开后再试')
   const identity = await openOverlay<WechatIdentity>('wechatSignIn')
   return identity || void toast('登录失败请重试')
+}
+
+async function leaveForWechat(aim: Aim): Promise<undefined> {
+  storage.set('leftForWechat', aim)
+  const to = location.pathname + location.search
+  location.assign(`/outside/wechat/enter?${new URLSearchParams({ to })}`)
+  // Nobody waits for a page that is left, unless the browser's back shows it as it was.
+  await new Promise((back) => addEventListener('pageshow', back, { once: true }))
+  storage.remove('leftForWechat')
+}
+
+async function whoIsBack(): Promise<WechatIdentity | undefined> {
+  storage.remove('leftForWechat')
+  const reply = await fetch('/outside/wechat/identity', { method: 'POST' }).catch(() => undefined)
+  // They went back before WeChat had asked.
+  if (reply?.status === 204) return undefined
+  return reply?.ok ? reply.json() : void toast('登录失败请重试')
 }

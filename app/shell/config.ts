@@ -5,6 +5,7 @@ interface ServerSettings {
   publicUrl?: string
   standIns?: Record<string, boolean>
   paymentWays?: ('alipay' | 'wechat')[]
+  wechat?: { account: boolean; site: boolean }
   supportPhone?: string
   mapTiles?: string
 }
@@ -28,6 +29,8 @@ export const config = {
   standIns: given.standIns ?? {},
   /** The providers by which people can pay; none where they settle it among themselves. */
   paymentWays: given.paymentWays ?? ['alipay', 'wechat'],
+  /** Connected: `account` counts in WeChat's own browser, `site` on a computer. */
+  wechat: given.wechat ?? { account: false, site: false },
   /** Of who runs the server. */
   supportPhone: given.supportPhone ?? '',
   /** The address of map tiles, where the server has one. */

@@ -14,6 +14,8 @@ export const standInWindows: PhoneWindows = {
   ...(plays('wechat') && {
     live: () => import('./LiveWindow.vue'),
     wechatShare: () => import('./WechatShareWindow.vue'),
-    wechatSignIn: () => import('./WechatSignInWindow.vue'),
   }),
+  ...(plays('wechat') &&
+    !config.wechat.account &&
+    !config.wechat.site && { wechatSignIn: () => import('./WechatSignInWindow.vue') }),
 }

@@ -1,6 +1,7 @@
 import { flag, me, mobile, needed, oneOf, optional, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { AccountCodes } from '../rules/account'
+import { codePurposes } from '../rules/signIn'
 
 /** The signed-in user as every sign-in returns it; the phone keeps it whole. */
 export interface SessionUser extends AccountCodes {
@@ -39,11 +40,15 @@ export interface SentCode {
 }
 
 export const loginApi = {
-  /** `type`: "1" a new account, "2" a new password, "3" signing in, "4" other checks, "5" binding WeChat. */
-  sendCode: post({ phone: mobile, type: oneOf('1', '2', '3', '4', '5') }, answers<SentCode>(), {
-    ...ownTransaction,
-    ...scarce,
-  }),
+  /** `type`: "1" a new account, "2" a new password, "3" signing in, "4" other checks, "5" binding WeChat, "6" parcels. */
+  sendCode: post(
+    { phone: mobile, type: oneOf(...Object.values(codePurposes)) },
+    answers<SentCode>(),
+    {
+      ...ownTransaction,
+      ...scarce,
+    },
+  ),
   /** Signs in by password ("1") or by a code sent to the phone ("2"). */
   appLogin: post(
     { phone: mobile, password: text(64), code: text(6), loginType: oneOf('1', '2') },

@@ -6,7 +6,9 @@ import {
   int,
   list,
   me,
+  mobile,
   money,
+  needed,
   ofDays,
   oneOf,
   optional,
@@ -17,8 +19,8 @@ import {
   unspaced,
 } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
-import { deliveryMethods } from '../rules/albumOrder'
-import type { TrackingResult } from './mallOrderApi'
+import { albumPayments, deliveryMethods } from '../rules/albumOrder'
+import type { PaymentStart, TrackingResult } from './mallOrderApi'
 import type { AlbumOrderPreview } from './shopCarApi'
 
 export interface CourierCompany {
@@ -89,6 +91,15 @@ export interface AlbumOrder {
   createTime: string
   payTime: string
   deliveryTime: string
+  /** Opens it to a customer without an account; "" once somebody's account has it. */
+  shareKey: string
+}
+
+/** A parcel as whoever waits for it finds it. */
+export interface AwaitedParcel {
+  logisticsCompany: string
+  logisticsNumber: string
+  state: string
 }
 
 /** The facts of an order that was just made. */
@@ -102,6 +113,8 @@ export interface AlbumOrderMade {
   mainImage: string
   /** The person whose contact card helps to settle the payment. */
   sellerId: string
+  /** As the order has it. */
+  shareKey: string
 }
 
 /** One size in the bill that a seller is writing. */
@@ -188,6 +201,8 @@ export const albumSize = {
   size: text(50),
   sizeType: optional(oneOf('1', '2')),
 }
+/** Of a link. */
+const key = text(40)
 /** Goods that left before they were paid are here again, and can be sold. */
 const goodsBack = flag
 const label = {
@@ -203,6 +218,26 @@ export const orderApi = {
   doGetMyPurchaseOrderList: get(page, answers<{ list: AlbumOrder[] }>()),
   doGetOrderDetail: get(ofOrder, answers<AlbumOrder>()),
   closeMyOrder: post({ ...ofOrder, goodsBack }),
+  /** An order that somebody was sent, by the key of its link; they need no account. */
+  doGetSharedOrder: get({ orderId: id, key }, answers<AlbumOrder>(), { open: true }),
+  /** Pays it. Only then it belongs to an account, if whoever pays has one. */
+  paySharedOrder: post(
+    {
+      userId: me,
+      orderId: id,
+      key,
+      paymentMethod: oneOf(albumPayments.alipay, albumPayments.wechat),
+      orderTotalAmount: money,
+    },
+    answers<PaymentStart>(),
+    { open: true },
+  ),
+  /** The parcels that a shop has sent to a phone, for whoever got the code there. */
+  findParcels: post(
+    { sellerId: id, phone: mobile, code: needed(6, '请输入验证码') },
+    answers<{ list: AwaitedParcel[] }>(),
+    { open: true, hourly: 60 },
+  ),
   /** The seller has the money, outside the app. */
   confirmCollectionOrder: post(ofOrder),
   /** `state` 1: the seller's balance is short, and nothing was changed. */

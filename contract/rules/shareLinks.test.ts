@@ -8,6 +8,8 @@ test.each([
   ['?share=6&bindId=33', '/pages/shopMall/index?in=33'],
   ['?share=7&id=11&bindId=22', '/pages/shopMall/order/orderinfo?id=11&forwarded=1'],
   ['?page=pagest/order/orderDetail&id=11&bindId=22', '/pages/order/orderDetailPurchase?id=11'],
+  ['?page=pagest/order/orderDetail&id=11&key=a7', '/pages/share/order?id=11&key=a7'],
+  ['?page=pagest/order/orderSearch&bindId=22', '/pages/share/parcels?id=22'],
   ['?share=8&id=11&bindId=22', '/pages/shopMall/order/aftersaleInfo_buy?id=11'],
   ['?share=1&id=11&bindId=22', '/pages/home/detail?in=22&id=11'],
   ['?share=2&bindId=22', '/pages/home/others?in=22&id=22'],

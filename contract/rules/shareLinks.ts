@@ -100,12 +100,19 @@ type SharedKind = keyof typeof kinds
 
 const byCode = new Map(Object.values(kinds).map(([code, opens]) => [String(code), opens as Opens]))
 
+/** An order of posts: its customer's own, or by a key where they have no account. */
+const sentOrder: Opens = ({ id, key }) => {
+  const keys: LinkKeys = { ...(id && { id }), ...(key && { key }) }
+  return keys.id
+    ? { path: key ? 'share/order' : 'order/orderDetailPurchase', query: keys }
+    : undefined
+}
+
 /** Pages of the mini program with an address of their own. */
 const pages = {
-  'pagest/order/orderDetail': ({ id }) =>
-    id && { path: 'order/orderDetailPurchase', query: { id } },
-  // Whoever bought there finds the parcel among the own orders.
-  'pagest/order/orderSearch': () => ({ path: 'order/orderListPurchase' }),
+  'pagest/order/orderDetail': sentOrder,
+  'pagest/order/orderSearch': ({ bindId: id }) =>
+    id ? { path: 'share/parcels', query: { id } } : { path: 'order/orderListPurchase' },
   // An invitation to follow.
   'pagest/home/other': ({ ids: shop }) => ({ path: 'shopMall/index', shop }),
   // A space, behind its question where it has one.

@@ -6,6 +6,8 @@ export const codePurposes = {
   /** A phone that isn't an account's own: at the goods map, for a merchant or for staff. */
   check: '4',
   wechat: '5',
+  /** Whoever waits for parcels there. */
+  parcels: '6',
 } as const
 export type CodePurpose = keyof typeof codePurposes
 

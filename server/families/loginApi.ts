@@ -1,11 +1,9 @@
 import { loginApi, type SessionUser } from '@contract/families/loginApi'
 import { codePurposes, signInProofs } from '@contract/rules/signIn'
-import { eq } from 'drizzle-orm'
 import { answer } from '../answer'
 import type { Context } from '../context'
 import type { Db } from '../db/connection'
 import { transaction } from '../db/transaction'
-import { account } from '../db/schema'
 import {
   accountByPhone,
   accountOf,
@@ -24,7 +22,14 @@ import {
 } from '../domain/accounts/codes'
 import { askRemoval } from '../domain/accounts/removal'
 import { countTry, forgetTries, takeBackTry } from '../domain/accounts/tries'
-import { confirmWechat, useWechatGrant } from '../domain/accounts/wechat'
+import {
+  accountOfWechat,
+  confirmWechat,
+  hasOtherWechat,
+  noteWechat,
+  sharedIdOf,
+  useWechatGrant,
+} from '../domain/accounts/wechat'
 import { chooseShopType } from '../domain/owner/shopType'
 import { isFromOutside } from '../http/address'
 import { passwordFits } from '../passwords'
@@ -110,26 +115,31 @@ export default answer(loginApi, {
   },
 
   async wxLogin({ openId, unionId, wxCode }, { db, ...place }) {
-    await confirmWechat(db, wxCode, { openId, unionId })
-    const [user] = await db.select().from(account).where(eq(account.unionId, unionId))
+    const grant = await confirmWechat(db, wxCode, { openId, unionId })
+    const user = await accountOfWechat(db, grant)
     if (!user) return noSession
     await useWechatGrant(db, wxCode, { openId, unionId })
+    await noteWechat(db, user.id, grant)
     return signIn(db, user.id, place)
   },
 
   async wxBindingPhone({ openId, unionId, wxCode, phone, code, name, head }, { db, ...place }) {
-    await confirmWechat(db, wxCode, { openId, unionId })
+    const grant = await confirmWechat(db, wxCode, { openId, unionId })
     await useCode(db, phone, codePurposes.wechat, code)
     await useWechatGrant(db, wxCode, { openId, unionId })
-    const wechat = { openId, unionId, wechatName: name }
     const user = await accountByPhone(db, phone)
+    const bound = await accountOfWechat(db, grant)
+    if (bound && bound.id !== user?.id) refuse('该微信已绑定其他手机号')
+    const wechat = { openId, unionId: sharedIdOf(grant) || user?.unionId, wechatName: name }
     if (!user) {
       const shown = [...name.trim()].slice(0, 15).join('') || `用户${phone.slice(-4)}`
       const made = await createAccount(db, { ...wechat, phone, name: shown, head, shopType: '0' })
+      await noteWechat(db, made.id, grant)
       return signIn(db, made.id, place)
     }
-    if (user.unionId && user.unionId !== unionId) refuse('该手机号已绑定其他微信')
+    if (await hasOtherWechat(db, user, grant)) refuse('该手机号已绑定其他微信')
     await changeAccount(db, user.id, wechat)
+    await noteWechat(db, user.id, grant)
     return signIn(db, user.id, place)
   },
 

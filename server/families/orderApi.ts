@@ -1,6 +1,6 @@
 import { orderApi } from '@contract/families/orderApi'
 import { answer } from '../answer'
-import { orderSides } from '@contract/rules/albumOrder'
+import { albumPayments, orderSides } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { accountOf } from '../domain/accounts/accounts'
 import { beyondStock } from '../domain/album/spec'
@@ -30,10 +30,12 @@ import {
   countAlbumSales,
   deliveryOf,
   listAlbumOrders,
+  sharedOrder,
   traceOfOrder,
 } from '../domain/orders/album/read'
+import { parcelsTo } from '../domain/orders/album/shared'
 import { announceParcel, courierCompanies } from '../domain/orders/couriers'
-import { collectOffline } from '../domain/orders/pay'
+import { collectOffline, payByProvider } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, correctParcel, shipParcels } from '../domain/orders/ship'
 
@@ -48,6 +50,14 @@ export default answer(orderApi, {
   async doGetMyPurchaseOrderList(wish, { caller, db }) {
     return { list: await listAlbumOrders(db, caller, 'buyer', wish) }
   },
+  doGetSharedOrder: ({ orderId, key }, { db }) => sharedOrder(db, orderId, key),
+  async paySharedOrder({ paymentMethod, orderTotalAmount: total, ...wish }, { caller, db }) {
+    const sent = { ...wish, total, remark: '', payPassword: '' }
+    return paymentMethod === albumPayments.alipay
+      ? { alipay: await payByProvider(db, caller, sent, 'alipay') }
+      : { wxpay: await payByProvider(db, caller, sent, 'wechat') }
+  },
+  findParcels: async (wish, { db }) => ({ list: await parcelsTo(db, wish) }),
   doGetOrderDetail: ({ orderId }, { caller, db }) => albumOrder(db, caller, orderId),
   closeMyOrder: ({ orderId, goodsBack }, { caller, db }) =>
     closeAlbumOrder(db, caller, orderId, goodsBack),

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import { extname, join, normalize } from 'node:path'
 import { Hono, type Context } from 'hono'
+import { wechatAccount, wechatSite } from '../providers'
 import { arePaymentsPlayed, paymentWays } from '../providers/paymentWays'
 import { root, settings } from '../settings'
 import { sendFile } from './files'
@@ -29,6 +30,7 @@ const appSettings = () =>
     publicUrl: settings.publicUrl,
     standIns: { ...settings.standIns, payment: arePaymentsPlayed() },
     paymentWays: paymentWays(),
+    wechat: { account: Boolean(wechatAccount()), site: Boolean(wechatSite()) },
     supportPhone: settings.support.phone,
     ...(settings.mapTiles && { mapTiles: settings.mapTiles }),
   }).replaceAll('<', '\\u003c')

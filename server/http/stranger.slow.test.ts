@@ -37,7 +37,7 @@ const secrets: Partial<Record<keyof typeof schema, string[]>> = {
   salesBill: ['remark', 'shareKey'],
   revenueRecord: ['remark'],
   regionUser: ['name', 'phone', 'shopName', 'address', 'passwordHash'],
-  shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark'],
+  shopOrder: ['receivingName', 'receivingPhone', 'receivingAddress', 'remark', 'shareKey'],
   chatMember: ['inviteKey'],
   allocation: ['receivingName', 'receivingPhone', 'receivingAddress', 'supplierAddress'],
   message: ['body'],

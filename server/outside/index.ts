@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import type { Connection } from '../db/connection'
-import { courierService } from '../providers'
+import { courierService, wechatAccount, wechatSite } from '../providers'
+import { wechatProof } from '../providers/wechat'
 import { arePaymentsPlayed, paymentWays } from '../providers/paymentWays'
 import { settings } from '../settings'
 import { cashier } from './cashier'
@@ -11,7 +12,8 @@ import { pay } from './pay'
 import { posters } from './posters'
 import { sharing } from './sharing'
 import { transfers } from './transfers'
-import { wechat } from './wechat'
+import { realWechat } from './realWechat'
+import { wechat, wechatLive } from './wechat'
 
 /** Pages that stand for the world outside the app. */
 export function outside(connection: Connection) {
@@ -25,6 +27,11 @@ export function outside(connection: Connection) {
   else if (paymentWays().length) pages.route('/pay', pay(connection))
   const courier = courierService()
   if (courier) pages.route('/outside/couriers', couriers(connection, courier))
-  if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
+  const isReal = wechatAccount() || wechatSite()
+  if (isReal) pages.route('/outside/wechat', realWechat(connection))
+  else if (settings.standIns.wechat) pages.route('/outside/wechat', wechat(connection))
+  if (settings.standIns.wechat) pages.route('/outside/wechat', wechatLive(connection))
+  const proof = wechatProof()
+  if (proof) pages.get(`/${proof.name}`, (c) => c.text(proof.content))
   return pages
 }

@@ -2,8 +2,10 @@ import { connectAlipay } from './alipay'
 import { connectKuaidi100 } from './kuaidi100'
 import type { PaymentProvider } from './paymentProvider'
 import { connectSms } from './sms'
+import { wechatProof } from './wechat'
 import { connectWechatAccount } from './wechatAccount'
 import { connectWechatPay } from './wechatPay'
+import { connectWechatSite } from './wechatSignIn'
 
 /** A connection is made by whoever asks first, and stays. */
 function once<T>(connect: () => T) {
@@ -20,10 +22,13 @@ export const paymentProviders = once(
 /** Without one, codes wait at the operator desk. */
 export const smsProvider = once(connectSms)
 export const courierService = once(connectKuaidi100)
-/** The operator's own account at WeChat. */
+/** The operator's own account at WeChat, for all that happens in WeChat's own browser. */
 export const wechatAccount = once(connectWechatAccount)
+/** Signing in on a computer. */
+export const wechatSite = once(connectWechatSite)
 
 /** Makes all connections whose settings are there, and throws a `WrongSetting` where they don't fit. */
 export function connectAll() {
-  for (const connect of [paymentProviders, smsProvider, courierService, wechatAccount]) connect()
+  const others = [smsProvider, courierService, wechatAccount, wechatSite, wechatProof]
+  for (const connect of [paymentProviders, ...others]) connect()
 }

@@ -1,3 +1,4 @@
+import { noteRefusal } from './health'
 import { askJson } from './json'
 import { WrongSetting } from './service'
 
@@ -16,6 +17,9 @@ const advice: Record<number, string> = {
   40164: 'add the address of this server to the IP白名单 at mp.weixin.qq.com',
 }
 
+/** Nobody's fault: codes that were used or too old, tokens taken back, people who don't follow us. */
+const expected = [40001, 40014, 42001, 40029, 40163, 43004]
+
 /** WeChat has an address for servers and one for people; tests play both. */
 export const wechatHost = (name: 'api' | 'open') =>
   process.env.WECHAT_ADDRESS || `https://${name}.weixin.qq.com`
@@ -30,8 +34,10 @@ export async function askWechat<T>(
   const how = body && { method: 'POST', body: JSON.stringify(body) }
   const said = await askJson<T & { errcode?: number; errmsg?: string }>('WeChat', address, how)
   if (!said.errcode) return said
-  const words = [`WeChat refused ${path}: ${said.errcode} ${said.errmsg}`, advice[said.errcode]]
-  throw new WechatRefusal(said.errcode, words.filter(Boolean).join('; '))
+  const words = [`${path}: ${said.errcode} ${said.errmsg}`, advice[said.errcode]]
+  const refusal = words.filter(Boolean).join('; ')
+  if (!expected.includes(said.errcode)) noteRefusal('WeChat', refusal)
+  throw new WechatRefusal(said.errcode, `WeChat refused ${refusal}`)
 }
 
 /** The file that WeChat looks for at our address, to see whose it is: "MP_verify_x.txt:content". */

@@ -233,6 +233,18 @@ export const ordersRoutes = {
     title: '修改订单信息',
     shape: 'form',
   },
+  'pages/share/order': {
+    screen: () => import('./screens/SharedOrder.vue'),
+    query: { id: text, key: text },
+    title: '订单详情',
+    shape: 'order',
+  },
+  /** The shop whose parcels are looked for. */
+  'pages/share/parcels': {
+    screen: () => import('./screens/AwaitedParcels.vue'),
+    query: { id: text },
+    title: '查件',
+  },
   'pages/order/orderListPurchase': {
     screen: () => import('./screens/AlbumPurchases.vue'),
     shape: 'orders',

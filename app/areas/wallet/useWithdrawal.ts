@@ -2,7 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { toCents } from '@contract/rules/money'
 import { payeeKinds } from '@contract/rules/wallet'
 import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
-import { signInWithWechat } from '@/platform/wechat'
+import { isBackFromWechat, signInWithWechat } from '@/platform/wechat'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
@@ -41,7 +41,7 @@ export function useWithdrawal() {
   }
 
   async function bind() {
-    const identity = await signInWithWechat()
+    const identity = await signInWithWechat('payee')
     if (!identity) return
     const { openId, unionid: unionId, nickName: name, code: wxCode } = identity
     const path = '/api/moneyApi/wxBindingOpenId'
@@ -50,6 +50,8 @@ export function useWithdrawal() {
       await reload()
     })
   }
+
+  if (isBackFromWechat('payee')) void bind()
 
   async function known() {
     if (!loaded.value) await whileBusy(reload)

@@ -1,5 +1,13 @@
 import { sql } from 'drizzle-orm'
-import { boolean, index, integer, pgTable, text, uniqueIndex } from 'drizzle-orm/pg-core'
+import {
+  boolean,
+  index,
+  integer,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+} from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 import { wordsOf } from './words'
 
@@ -104,10 +112,25 @@ export const failedTry = pgTable('failed_try', {
 /** Somebody's identity at WeChat, confirmed by WeChat's one-time code. */
 export const wechatGrant = pgTable('wechat_grant', {
   code: text().primaryKey(),
+  /** Of the app that asked; "" for the stand-in. */
+  appId: text().notNull().default(''),
   openId: text().notNull(),
   unionId: text().notNull(),
+  nickName: text().notNull().default(''),
+  avatarUrl: text().notNull().default(''),
   createTime: moment().notNull(),
 })
+
+/** An account's WeChat as one of the operator's apps knows it: messages and payments ask for that. */
+export const wechatIdentity = pgTable(
+  'wechat_identity',
+  {
+    appId: text().notNull(),
+    openId: text().notNull(),
+    userId: idColumn().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.appId, t.openId] }), index('wechat_identity_user').on(t.userId)],
+)
 
 export const address = pgTable(
   'address',

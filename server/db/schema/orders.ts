@@ -69,6 +69,10 @@ export const shopOrder = pgTable(
      * from before this was noted nobody knows.
      */
     byBuyer: boolean().notNull().default(false),
+    /** Opens it to whoever was sent its link; it is told only while nobody's account has it. */
+    shareKey: text()
+      .notNull()
+      .default(sql`gen_random_uuid()::text`),
     createTime: moment().notNull(),
     /** When somebody last did something about it. */
     changeTime: moment().notNull().defaultNow(),
@@ -78,6 +82,9 @@ export const shopOrder = pgTable(
     index('shop_order_receiving')
       .on(t.receivingId, t.sellerId, t.createTime)
       .where(sql`side = 'album' and receiving_id <> ''`),
+    index('shop_order_phone')
+      .on(t.receivingPhone, t.createTime)
+      .where(sql`${t.receivingPhone} <> ''`),
     index('shop_order_partner')
       .on(t.sellerId, t.createTime)
       .where(sql`${t.distributed}`),

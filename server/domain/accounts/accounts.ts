@@ -11,7 +11,7 @@ import { found, refuse } from '../../refusal'
 import { announceChange, openSession, type Place } from '../../sessions'
 import { workingDaysAfter } from '../../workingDays'
 import { isCommon } from './commonPasswords'
-import { announceName, welcome } from './joining'
+import { announceName, greet, welcome } from './joining'
 
 type Values = Partial<typeof account.$inferInsert>
 type NewAccount = Values & { phone: string; name: string }
@@ -77,6 +77,7 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
     if (terms?.state === 'closed') refuse('您的员工账号已关闭，请联系公司')
   }
   const token = await openSession(db, userId, place)
+  await greet(db, userId)
   return {
     userId,
     token,

@@ -12,7 +12,7 @@ import { refuse } from '../../refusal'
 import { refundsOnTheirWay } from '../wallet/refunds'
 import { expertShares } from '../wallet/shares'
 import { hiddenMark, refundDue, sentBy, sum } from './order'
-import { gather } from './records'
+import { gather, savedOn } from './records'
 
 type Case = typeof afterSale.$inferSelect
 
@@ -44,6 +44,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
       images: row.images.join(),
       returnPrice: yuan(row.returned ?? refundDue(item, parcel, items)),
       isOnItsWay: onTheirWay.has(row.orderId),
+      savedPrice: yuan(savedOn(item, parcel)),
       rebate: sells && commission ? yuan(commission) : '',
       goodsPrice: yuan(item.price),
       num: String(item.num),

@@ -21,6 +21,7 @@ import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/paymen
 import { payIn, type Line, type Source } from '../wallet/shares'
 import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
+import { claim, orderOfLink } from './album/shared'
 import { timeToSend } from './album/unsent'
 import {
   checkOrder,
@@ -46,10 +47,14 @@ export interface PayWish {
   payPassword: string
   /** The total that the buyer was shown; another one is refused. */
   total?: number
+  /** Of the link by which somebody was sent the order of a customer without an account. */
+  key?: string
 }
 
-async function payable(db: Db, caller: Caller, { orderId, remark, total }: PayWish) {
-  const order = await orderOfBuyer(db, caller, orderId)
+async function payable(db: Db, caller: Caller, { orderId, remark, total, key }: PayWish) {
+  const order = await (key === undefined
+    ? orderOfBuyer(db, caller, orderId)
+    : orderOfLink(db, caller, orderId, key))
   checkOrder(order, 'pay')
   // An album's order may be settled either way until it is paid.
   if (order.side === 'mall') {
@@ -82,16 +87,18 @@ export async function payByProvider(
   })
 }
 
-onPaid('order', async (db, { id, refId, provider, cents }) => {
+onPaid('order', async (db, { id, refId, provider, cents, userId }) => {
   const order = await lockedOrder(db, refId)
   // Closed, paid in another way or re-priced meanwhile: the money goes back.
   if (!isOpenTo(order, 'pay') || order.total !== cents) {
     await refundPayment(db, id, cents)
     const [parcel] = await parcelsOf(db, refId)
     const title = `订单已变化，本次付款￥${yuan(cents)}${comesBack(provider)}`
-    return notifyOf(db, order, await itemsOf(db, refId), parcel!, order.buyerId, title)
+    return notifyOf(db, order, await itemsOf(db, refId), parcel!, userId, title)
   }
-  await settle(db, order, provider, [{ source: provider, sourceId: id, cents }])
+  await settle(db, await claim(db, order, userId), provider, [
+    { source: provider, sourceId: id, cents },
+  ])
 })
 
 export async function payFromWallet(db: Db, caller: Caller, wish: PayWish) {
@@ -191,10 +198,10 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     const contents = items.filter(({ parcelId }) => parcelId === parcel.id)
     const money = paidForLines(parcel, contents)
     written.push(...contents.map(({ id }, n) => ({ id, ...money[n]! })))
-    return creditStaff(rules.get(parcel.staffId), [
-      ...contents.map((item, n) => lineOf(parcel, item, money[n]!, expert)),
-      lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 }),
-    ])
+    const goods = contents.map((item, n) => lineOf(parcel, item, money[n]!, expert))
+    // The freight is for the courier: nobody earns on it.
+    const freight = lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 })
+    return [...creditStaff(rules.get(parcel.staffId), goods), freight]
   })
   await writePaid(db, { lines: JSON.stringify(written) })
   await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)

@@ -217,12 +217,23 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   // 25 % of 318.4, and 10 a piece.
   expect(await balances(owner, partner)).toEqual([31840 - 7960 - 2000, 7960 + 2000])
   expect(await paidIn(partner)).toEqual(['0', '180'])
+  /** What the owner reads of it: of the sale, and in all. */
+  const statistics = async () => {
+    const sales = { type: '2', queryType: '1' } as const
+    const [row] = (await owner.get('/api/shoppingMall/doGetSalesStatisticsList', sales)).data.list
+    const { data } = await owner.get('/api/shoppingMall/doGetSalesStatisticsHome')
+    const { distributionProfit, distributionMonProfit, distributionDayProfit } = data
+    const sums = [distributionProfit, distributionMonProfit, distributionDayProfit]
+    return [row!.partnerCommission, row!.agency, row!.profit, ...sums]
+  }
+  expect(await statistics()).toEqual(['79.6', '20', '218.8', '218.8', '218.8', '218.8'])
 
   // Of what comes back nobody has earned anything, and the fee is owed again.
   const { id: afterSaleId } = await askForMoney(customer, orderId)
   await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
   expect(await balances(owner, partner, customer)).toEqual([0, 0, 100000])
   expect(await paidIn(partner)).toEqual(['0', '200'])
+  expect(await statistics()).toEqual(['79.6', '0', '0', '0', '0', '0'])
 
   // As long as there is goods money nothing of the fee comes back.
   await creditGoodsMoney(db, { partnerId: partner.id, supplierId: owner.id, cents: 100 })

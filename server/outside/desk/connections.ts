@@ -1,7 +1,13 @@
 import { html } from 'hono/html'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { courierService, paymentProviders, smsProvider } from '../../providers'
+import {
+  courierService,
+  paymentProviders,
+  smsProvider,
+  wechatAccount,
+  wechatSite,
+} from '../../providers'
 import { healthOf } from '../../providers/health'
 import { table, type DeskPage } from './parts'
 
@@ -9,6 +15,11 @@ import { table, type DeskPage } from './parts'
 const services: { name: string; title: string; isOn: () => boolean }[] = [
   { name: 'Alipay', title: '支付宝', isOn: () => Boolean(paymentProviders().alipay) },
   { name: 'WeChat Pay', title: '微信支付', isOn: () => Boolean(paymentProviders().wechat) },
+  {
+    name: 'WeChat',
+    title: '微信服务号、网站应用',
+    isOn: () => Boolean(wechatAccount() || wechatSite()),
+  },
   { name: 'SMS', title: '短信', isOn: () => Boolean(smsProvider()) },
   { name: 'Kuaidi100', title: '快递100', isOn: () => Boolean(courierService()) },
 ]

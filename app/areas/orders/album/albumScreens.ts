@@ -11,7 +11,7 @@ import type { OrderTabs } from '../orderScreens'
 import type { PostOrder } from './reads'
 
 export type AlbumSide = 'buyer' | 'seller'
-export type AlbumScreen = 'salesList' | 'salesDetail' | 'purchaseList' | 'purchaseDetail'
+export type AlbumScreen = 'salesList' | 'salesDetail' | 'purchaseList' | 'purchaseDetail' | 'shared'
 
 export const sideOf = (screen: AlbumScreen): AlbumSide =>
   screen.startsWith('sales') ? 'seller' : 'buyer'
@@ -102,6 +102,8 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
     { action: 'reorder', text: '再来一单', states: over },
     { action: 'pay', text: '付款', step: 'pay', main: true },
   ],
+  // Whoever was sent a link can only pay, by buttons of its own.
+  shared: [],
 }
 
 type Standing = Pick<PostOrder, 'state' | 'deliveryTime'>
@@ -130,18 +132,21 @@ const common = {
   refunded: '已退款',
 }
 
+const bought = {
+  ...common,
+  unpaid: '待付款',
+  paid: '配货中',
+  shipped: '待收货',
+  closed: '已取消',
+}
+
 /** How each screen names an order's state. */
 export const albumStateTexts: Record<AlbumScreen, Record<AlbumState, string>> = {
   salesList: { ...common, unpaid: '待收款', paid: '待配货' },
   salesDetail: { ...common, unpaid: '待收款', paid: '待配货', closed: '已取消' },
   purchaseList: { ...common, unpaid: '待付款', paid: '待发货' },
-  purchaseDetail: {
-    ...common,
-    unpaid: '待付款',
-    paid: '配货中',
-    shipped: '待收货',
-    closed: '已取消',
-  },
+  purchaseDetail: bought,
+  shared: bought,
 }
 
 export const albumTabs: Record<AlbumSide, OrderTabs> = {

@@ -19,5 +19,9 @@ export const readSales = async (query: OrderQuery) =>
 export const readPurchases = async (query: OrderQuery) =>
   translatedRows(await request.get('/api/orderApi/doGetMyPurchaseOrderList', query), orderOf)
 
+/** An order whose link somebody was sent. */
+export const readSharedOrder = async (orderId: string, key: string) =>
+  translated(await request.get('/api/orderApi/doGetSharedOrder', { orderId, key }), orderOf)
+
 export const readOrder = async (orderId: string, options?: RequestOptions) =>
   translated(await request.get('/api/orderApi/doGetOrderDetail', { orderId }, options), orderOf)

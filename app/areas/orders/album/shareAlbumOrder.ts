@@ -5,9 +5,12 @@ import { config } from '@/shell/config'
 import { store } from '@/session/store'
 import type { PostOrder } from './reads'
 
-/** Forwards an order of posts into a chat, with the name of the other side. */
+/**
+ * Forwards an order of posts into a chat, with the name of the other side. A customer without an
+ * account gets in by the key.
+ */
 export const shareAlbumOrder = (
-  orderId: string,
+  { orderId, shareKey: key }: Pick<PostOrder, 'orderId' | 'shareKey'>,
   name: string,
   image: string,
   /** The card names its sender. */
@@ -18,6 +21,7 @@ export const shareAlbumOrder = (
     image,
     path: cardPage('pagest/order/orderDetail', {
       id: orderId,
+      ...(key && { key }),
       ...(signed && { bindId: store.userInfo.userId }),
     }),
   })

@@ -89,7 +89,7 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
   }
 
   const opened: Partial<Record<AlbumAction, (order: PostOrder) => unknown>> = {
-    share: (order) => shareAlbumOrder(order.orderId, partyOf(screen, order).name, pictureOf(order)),
+    share: (order) => shareAlbumOrder(order, partyOf(screen, order).name, pictureOf(order)),
     view: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 'change' }),
     edit: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 'change' }),
     track: ({ orderId: id }) => openScreen('pages/order/orderLogistics', { id }),

@@ -18,7 +18,7 @@ import { coverOf, postsFor } from '../../album/posts'
 import { priceLines } from '../../album/seen'
 import { sizeNamed, skusOf } from '../../album/spec'
 import { announceParcel } from '../couriers'
-import { sum } from '../order'
+import { lockedOrder, parcelsOf, sum, tellBuyer } from '../order'
 import { collectOffline } from '../pay'
 import { gatheredOrder } from '../read'
 import { inOwnAlbum } from './change'
@@ -244,6 +244,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   const { receivingId, receivingName, receivingPhone, receivingAddress } = bill
   const { shipperName, shipperPhone, deliveryMethod, remark } = bill
   const { logisticsCompany, logisticsCode, logisticsNumber } = bill
+  const shareKey = buyer ? '' : crypto.randomUUID()
   const label = { logisticsCompany, logisticsCode, logisticsNumber }
   const orderId = await makeSale(db, {
     sold,
@@ -265,6 +266,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
       shipperPhone,
       deliveryMethod,
       offline: true,
+      ...(shareKey && { shareKey }),
       ...(await regionOf(db, ids, bill)),
     },
     parcel: {
@@ -278,6 +280,10 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   if (bill.isPay) await collectOffline(db, inOwnAlbum(caller), orderId)
   if (bill.isDeliver && logisticsCode && logisticsNumber)
     await announceParcel(db, label, receivingPhone)
+  const order = await lockedOrder(db, orderId)
+  const due = `￥${yuan(order.total)}${bill.isPay ? '，已付款' : '待付款'}`
+  const [parcel] = await parcelsOf(db, orderId)
+  await tellBuyer(db, order, parcel!, `${seller!.name}为您开了采购单，${due}`)
   return {
     type: orderWriters.seller,
     orderId,
@@ -285,5 +291,6 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
     userHead: buyer?.head ?? '',
     mainImage: coverOf(sold[0]!.seen.post),
     sellerId: bill.buyId,
+    shareKey,
   }
 }

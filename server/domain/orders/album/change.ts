@@ -19,14 +19,16 @@ import {
   isOpenTo,
   itemsOf,
   lockedOrder,
-  notifyOf,
   orderOfSupplier,
   parcelsOf,
   stepParcels,
   sum,
+  tellBuyer,
+  tellSellers,
   type Order,
   type Parcel,
 } from '../order'
+import { tellNewTotal } from '../prepare'
 import { refundItems, restock } from '../refund'
 import { piecesOut, returnStock, takeStock } from '../stock'
 import { noteWords } from './search'
@@ -69,6 +71,10 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
   const unpaid = isIn(order.status, 'unpaid')
   if (unpaid && (goodsBack || !owed)) await restock(db, order, await itemsOf(db, orderId))
   await followParcels(db, order)
+  // Whoever clears away what is over has nothing to tell.
+  if (!unpaid) return
+  if (bought) await tellSellers(db, order, '买家已取消订单')
+  else await tellBuyer(db, order, parcels[0]!, '商家已关闭订单')
 }
 
 /** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
@@ -77,7 +83,7 @@ export async function refundAll(db: Db, order: Order, parcel: Parcel, why: strin
   const returned = await refundItems(db, order, parcel, items)
   await followParcels(db, order)
   const money = order.offline ? '' : `，￥${yuan(returned)}${comesBack(order.paidBy)}`
-  await notifyOf(db, order, items, parcel, order.buyerId, `${why}${money}`)
+  await tellBuyer(db, order, parcel, `${why}${money}`)
   return returned
 }
 
@@ -193,6 +199,7 @@ export async function changeDelivery(
     .where(eq(shopOrder.id, orderId))
   await noteWords(db, orderId)
   await followParcels(db, order)
+  await tellNewTotal(db, order, parcel)
 }
 
 /** The buyer's list keeps them. */

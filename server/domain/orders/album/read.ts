@@ -108,6 +108,7 @@ function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
     createTime: timeText(order.createTime),
     payTime: timeText(parcel.payTime),
     deliveryTime: timeText(parcel.deliveryTime),
+    shareKey: order.buyerId ? '' : order.shareKey,
   }
 }
 
@@ -178,6 +179,13 @@ async function ofParty(db: Db, { userId }: Caller, orderId: string) {
   const row = await gatheredOrder(db, orderId)
   const { side, buyerId, sellerId } = row.order
   return side === 'album' && [buyerId, sellerId].includes(userId) ? row : refuse('订单不存在')
+}
+
+/** For whoever was sent its link. */
+export async function sharedOrder(db: Db, orderId: string, key: string) {
+  const row = await gatheredOrder(db, orderId)
+  const { side, shareKey } = row.order
+  return side === 'album' && key === shareKey ? albumRecord(row) : refuse('订单不存在')
 }
 
 export const albumOrder = async (db: Db, caller: Caller, orderId: string) =>
