@@ -1,0 +1,1 @@
+ALTER TABLE "merchant" ADD COLUMN "refusal" text DEFAULT '' NOT NULL;
