@@ -14,6 +14,7 @@ import { closeLeftPosts } from './domain/chat/members'
 import { sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
+import { emptyOldPlaces } from './domain/products/places'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
@@ -47,6 +48,7 @@ export const countOldRows = (database: Db) =>
     await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
+    await emptyOldPlaces(db)
     await closeLeftPosts(db)
     await endLonelyTrades(db)
     await sumOldStaffSales(db)

@@ -22,6 +22,7 @@ import {
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { paymentWays } from '../../providers/paymentWays'
 import { shopShownBy } from '../products/products'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
@@ -31,7 +32,10 @@ import { storedValueAtShop } from './storedValue'
 
 type Recharge = typeof recharge.$inferSelect
 
-/** Only open where customers can buy something for it: an order that is settled outside takes none. */
+/**
+ * Only open where customers can pay it in, and buy something for it: an order that is settled outside
+ * takes none.
+ */
 async function offerOf(db: Db, shopId: string, held = false) {
   const takes = await takesMoneyAhead(db, shopId, held)
   const [row] = await db
@@ -40,7 +44,8 @@ async function offerOf(db: Db, shopId: string, held = false) {
     .leftJoin(rechargeOffer, eq(rechargeOffer.shopId, shop.userId))
     .where(eq(shop.userId, shopId))
   const { open, offline, offer } = found(row, '店铺不存在')
-  return { open: open && takes && !offline, offer }
+  const payable = !offline && paymentWays().length > 0
+  return { open: open && takes && payable, offer }
 }
 
 /** The offer of a shop, and what the caller has left there. */
