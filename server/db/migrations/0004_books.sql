@@ -1,13 +1,3 @@
-CREATE TABLE "warehouse_taken" (
-	"order_id" text NOT NULL,
-	"sku_id" text NOT NULL,
-	"warehouse_id" text NOT NULL,
-	"pieces" integer NOT NULL,
-	CONSTRAINT "warehouse_taken_order_id_sku_id_warehouse_id_pk" PRIMARY KEY("order_id","sku_id","warehouse_id")
-);
---> statement-breakpoint
-ALTER TABLE "bill_customer" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
-ALTER TABLE "revenue_record" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
-ALTER TABLE "sales_bill" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
-CREATE INDEX "warehouse_taken_sku" ON "warehouse_taken" USING btree ("sku_id");--> statement-breakpoint
-CREATE INDEX "warehouse_stock_sku" ON "warehouse_stock" USING btree ("sku_id");
+DROP INDEX "revenue_record_shop";--> statement-breakpoint
+ALTER TABLE "sales_bill" ADD COLUMN "address" text DEFAULT '' NOT NULL;--> statement-breakpoint
+CREATE INDEX "revenue_record_shop" ON "revenue_record" USING btree ("shop_id","statement_time","id","amount") WHERE "revenue_record"."saved";
