@@ -49,5 +49,5 @@ test('a customer pays in at a shop, and pays an order there from it with the wal
 
   await seller.page.goto('/pages/shopMall/person/savings')
   await seller.top.getByRole('tab', { name: '会员充值' }).click()
-  await expect(seller.top.getByRole('row', { name: /member/ })).toContainText('100.00')
+  await expect(seller.top.getByRole('button', { name: /member/ })).toContainText('100.00')
 })
