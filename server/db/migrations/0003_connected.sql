@@ -66,8 +66,11 @@ CREATE INDEX "wechat_identity_user" ON "wechat_identity" USING btree ("user_id")
 CREATE INDEX "payment_refund_of" ON "payment_refund" USING btree ("payment_id");--> statement-breakpoint
 CREATE INDEX "payment_refund_open" ON "payment_refund" USING btree ("create_time") WHERE "payment_refund"."state" in ('waiting', 'sent', 'failed');--> statement-breakpoint
 CREATE INDEX "payment_refund_unbilled" ON "payment_refund" USING btree ("done_time") WHERE "payment_refund"."state" = 'done' and "payment_refund"."billed_day" = '';--> statement-breakpoint
+CREATE INDEX "allocation_running_publisher" ON "allocation" USING btree ("publisher_id") WHERE state in ('taken', 'shipped');--> statement-breakpoint
+CREATE INDEX "allocation_running_taker" ON "allocation" USING btree ("taker_id") WHERE state in ('taken', 'shipped');--> statement-breakpoint
 CREATE INDEX "courier_trace_next" ON "courier_trace" USING btree ("next_time") WHERE "courier_trace"."next_time" is not null;--> statement-breakpoint
 CREATE INDEX "shop_order_phone" ON "shop_order" USING btree ("receiving_phone","create_time") WHERE "shop_order"."receiving_phone" <> '';--> statement-breakpoint
+CREATE INDEX "entry_agency_fee" ON "entry" USING btree ("at") WHERE kind = 'agencyFee' and category = 103;--> statement-breakpoint
 CREATE INDEX "payment_wish" ON "payment" USING btree ("wish_id");--> statement-breakpoint
 CREATE INDEX "payment_tries" ON "payment" USING btree ("user_id","purpose") WHERE "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
 CREATE INDEX "payment_open" ON "payment" USING btree ("create_time") WHERE "payment"."opened_at" <> '' and "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
