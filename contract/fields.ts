@@ -224,6 +224,12 @@ export const paging = {
 /** The days that a list is asked for, each as its first or its last second; all without them. */
 export const ofDays = { startTime: optional(time), endTime: optional(time) }
 
+/**
+ * Of an editor that several people may have open: the `version` with which it opened the record, and a
+ * name for this one editing, under which it is saved however often it arrives.
+ */
+export const sharedEditing = { version: optional(text(40)), draftId: optional(id) }
+
 export type Fields = Record<string, Field<any, any>>
 
 type OutOf<F> = F extends z.ZodType<infer Out, any> ? Out : never
@@ -234,6 +240,7 @@ type MayMiss<F extends Fields> = {
 
 /** The fields as a handler receives them. */
 export type Received<F extends Fields> = { [K in keyof F]: OutOf<F[K]> }
+export type SharedEditing = Received<typeof sharedEditing>
 /** The fields as the app sends them. */
 export type Sent<F extends Fields> = { [K in Exclude<keyof F, MayMiss<F>>]: InOf<F[K]> } & {
   [K in MayMiss<F>]?: InOf<F[K]>

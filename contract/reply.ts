@@ -10,6 +10,8 @@ export const replyCodes = {
   signedOut: '0000005',
   signedInElsewhere: '0000021',
   refused: '0000001',
+  /** Somebody else has saved the same record meanwhile; its editor says what has changed. */
+  overtaken: '0000009',
 } as const
 
 /** Facts that a refusal may carry beside its message. */

@@ -9,7 +9,7 @@ const derive = (password: string, salt: Buffer) =>
           error ? fail(error) : done(key),
         ),
       ),
-    'short',
+    { line: 'password' },
   )
 
 export async function hashPassword(password: string) {

@@ -1,4 +1,6 @@
+import type { SharedEditing } from '@contract/fields'
 import { replyCodes, type RefusalData } from '@contract/reply'
+import { newId } from './ids'
 
 /** Ends a request with a message for the user; its transaction is undone. */
 export class Refusal extends Error {
@@ -19,6 +21,18 @@ export class CountedRefusal extends Refusal {}
 
 export function refuse(message: string, data?: RefusalData): never {
   throw new Refusal(message, replyCodes.refused, data)
+}
+
+/**
+ * Several people may have one record open. Whoever saves second, on top of a version that they haven't
+ * seen, is refused; the same editing that arrives again after a lost answer isn't. Answers the version
+ * that is saved now.
+ */
+export function refuseOvertaken(saved: string | null, sent: Partial<SharedEditing>) {
+  const { version, draftId = newId() } = sent
+  if (version !== undefined && ![version, draftId].includes(saved ?? ''))
+    throw new Refusal('其他人刚刚修改了，请重新打开后再修改', replyCodes.overtaken)
+  return draftId
 }
 
 /** The record that a lookup found, or a refusal. */

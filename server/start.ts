@@ -10,12 +10,15 @@ import { takeTurns, transaction } from './db/transaction'
 import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
+import { closeLeftPosts } from './domain/chat/members'
 import { sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
+import { emptyOldPlaces } from './domain/products/places'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
+import { endLonelyTrades } from './domain/teams/allocation'
 import { endDoubles } from './domain/teams/doubles'
 import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
@@ -45,6 +48,9 @@ export const countOldRows = (database: Db) =>
     await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
+    await emptyOldPlaces(db)
+    await closeLeftPosts(db)
+    await endLonelyTrades(db)
     await sumOldStaffSales(db)
   })
 

@@ -96,3 +96,73 @@ test('staff find the company’s bill by its number and note the payment', async
   await tap('查询')
   await expect(shown.getByRole('row', { name: /120.5/ })).toContainText('尾款')
 })
+
+test('pieces beyond the stock are asked about, and the tap that ends the entry still counts', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
+  const { writeBook } = await import('./billing')
+  await writeBook(baseURL!, seller)
+  const { page, top: shown, tap } = await userOf(browser, seller)
+  await page.goto('/pages/shopMall/person/billnew/billing')
+  await tap('选择商城商品')
+  await tap('选择')
+  await shown.getByLabel('红 S').click()
+  await page.keyboard.type('9')
+  await shown.getByRole('button', { name: '确定' }).tap()
+  const question = page.getByRole('alertdialog')
+  await expect(question).toContainText('库存为3,是否继续添加')
+  await question.getByRole('button', { name: '确定' }).tap()
+  await expect(shown.getByText('数量: 9')).toBeVisible()
+})
+
+test('two people of a company change one bill, and neither takes the other’s goods off', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = peopleAt(baseURL!)
+  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
+  const { writeBook } = await import('./billing')
+  const { xsId } = await writeBook(baseURL!, head)
+  const codes = { sysLevel: '88', companyId: head.id, staffName: '小雅' }
+  const { staff } = await people({ staff: { account: codes } })
+  const [first, second] = [await userOf(browser, head), await userOf(browser, staff)]
+  for (const { page, top: shown } of [first, second]) {
+    await page.goto(`/pages/shopMall/person/bill/billdetail?xsId=${xsId}`)
+    await expect(shown.getByLabel('红 S')).toHaveValue('2')
+  }
+  await first.top.getByLabel('红 S').fill('5')
+  await first.tap('保存')
+  await expect(first.page.getByText('提交成功')).toBeVisible()
+
+  await second.top.getByLabel('黑 M').fill('3')
+  await second.tap('保存')
+  const told = second.page.getByRole('alertdialog')
+  await expect(told).toContainText('红 S：2件 → 5件')
+  await told.getByRole('button').click()
+  await expect(second.top.getByLabel('红 S')).toHaveValue('5')
+  await expect(second.top.getByLabel('黑 M')).toHaveValue('3')
+  await second.tap('保存')
+  await expect(second.page.getByText('提交成功')).toBeVisible()
+  const { data } = await staff.get('/api/dravikApi/doGetOrderDetail', { xsId })
+  expect(data.order.num).toBe(5 + 2 + 2 + 3)
+})
+
+test('names added in the settings of bills are not lost without a question', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const { page, top: shown, tap } = await userOf(browser, seller)
+  await page.goto('/pages/shopMall/person/billnew/setting')
+  await shown.getByPlaceholder('请输入快递公司名称').fill('中通快递')
+  const leave = page.getByRole('button', { name: '返回' }).last()
+  const question = page.getByRole('alertdialog')
+  await leave.click()
+  await expect(question).toContainText('修改还没有保存')
+  await question.getByRole('button', { name: '继续编辑' }).click()
+  await tap('添加快递公司')
+  await leave.click()
+  await expect(question).toContainText('修改还没有保存')
+})

@@ -60,3 +60,37 @@ test('a company lets a customer in at a level, and closes one of its staff', asy
   await clerk.page.reload()
   await expect(clerk.page).toHaveURL(/login/)
 })
+
+test('two people of a company change one product, and both changes count', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = peopleAt(baseURL!)
+  const { head } = await people({
+    head: { account: { sysLevel: '0' }, products: 1, pictures: ['/media/stored.jpg'] },
+  })
+  const codes = { sysLevel: '88', companyId: head.id }
+  const { staff } = await people({ staff: { account: codes } })
+  const [first, second] = [await userOf(browser, head), await userOf(browser, staff)]
+  const { id } = head.products[0]!
+  const words = ({ top }: typeof first) => top.getByRole('textbox').first()
+  for (const user of [first, second]) {
+    await user.page.goto(`/pages/shopMall/creatpro/creatproduct?id=${id}`)
+    await expect(words(user)).not.toHaveValue('')
+  }
+  await words(first).fill('新款风衣')
+  await first.tap('完成编辑')
+  await expect(first.page.getByText('修改成功')).toBeVisible()
+
+  await second.top.getByRole('button', { name: /^单位/ }).click()
+  await second.page.getByRole('button', { name: '双', exact: true }).click()
+  await second.tap('完成编辑')
+  const told = second.page.getByRole('alertdialog')
+  await expect(told).toContainText('→ 新款风衣')
+  await told.getByRole('button').click()
+  await expect(words(second)).toHaveValue('新款风衣')
+  await second.tap('完成编辑')
+  await expect(second.page.getByText('修改成功')).toBeVisible()
+  const { data } = await head.get('/api/shoppingMall/jumpEditProduct', { shopProductId: id })
+  expect(data).toMatchObject({ content: '新款风衣', productUnit: '双' })
+})

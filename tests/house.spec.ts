@@ -1,3 +1,5 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { expect } from '@playwright/test'
 import { test } from './ownServer'
 import { peopleAt } from './people'
@@ -60,4 +62,25 @@ test('with the server gone every tap is answered, and all goes on when it is bac
     await buyer.post('/api/friendsApi/addPopularity', visit)
     await expect(top.getByRole('button', { name: '访客' })).toHaveText('1', { timeout: 1000 })
   }).toPass({ timeout: 20_000 })
+})
+
+test('the page talks to its own server, and to nobody else', async ({ page, own }) => {
+  let heard = 0
+  const other = createServer((_, reply) => reply.end(String(heard++))).listen(0, '127.0.0.1')
+  await page.goto(own.origin)
+  const { port } = other.address() as AddressInfo
+  const reach = (address: string) =>
+    page.evaluate(
+      (url) =>
+        fetch(url, { mode: 'no-cors' }).then(
+          () => 'reached',
+          () => 'stopped',
+        ),
+      address,
+    )
+  expect(await reach(`${own.origin}/icons/192.png`)).toBe('reached')
+  expect(await reach('data:text/plain,a')).toBe('reached')
+  expect(await reach(`http://127.0.0.1:${port}`)).toBe('stopped')
+  expect(heard).toBe(0)
+  other.close()
 })

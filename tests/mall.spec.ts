@@ -34,7 +34,16 @@ test('a buyer finds a shop by phone, follows it, and the owner sees the visit at
   await expect(buyer.cards).toHaveCount(3)
   await buyer.tap('关注')
   await expect(buyer.top.getByText('已关注')).toBeVisible()
-  await expect(owner.top.getByRole('button', { name: '访客' })).toHaveText('1')
+  const visitors = owner.top.getByRole('button', { name: '访客' })
+  await expect(visitors).toHaveText('1')
+  await visitors.click()
+  await expect(owner.top.getByRole('tab', { name: '本周(1)' })).toBeVisible()
+  await owner.page.goBack()
+  await expect(visitors).toHaveText('')
+  // Whoever opens the app again is told the same number.
+  await owner.page.reload()
+  await owner.page.waitForFunction(() => performance.now() > 1500)
+  await expect(visitors).toHaveText('')
 })
 
 test('a partner sells a supplier’s product, and each feed belongs to the shop above it', async ({

@@ -207,3 +207,48 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await b.page.getByRole('button', { name: '确定' }).click()
   await expect(b.top).toContainText('已完成')
 })
+
+test('a trade is finished after its group was dissolved', async ({ browser, baseURL }) => {
+  const fan = { follows: ['anna'] }
+  const { anna, ben, cleo } = await peopleAt(baseURL!)({ anna: {}, ben: fan, cleo: fan })
+  const list = [ben.id, cleo.id]
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list })).data
+  const goods = { images: ['/static/none.jpg'], proCode: 'A-27', supplierId: '8' }
+  const offer = { teamId, type: '2', ...goods } as const
+  const orderId = (await ben.post('/api/demandGoodsOrderApi/addDemandGoodsOrder', offer)).data.id
+  await cleo.post('/api/demandGoodsOrderApi/launchComments', { orderId, content: '我需要' })
+  await ben.post('/api/demandGoodsOrderApi/assignOrder', { orderId, receiverId: cleo.id })
+
+  const [a, c] = await Promise.all([userOf(browser, anna), userOf(browser, cleo)])
+  await a.page.goto(`/pages/team/teamUserDel?id=${teamId}`)
+  await a.top.getByRole('checkbox', { name: /cleo/ }).click()
+  await a.tap('完成')
+  await expect(a.page.getByRole('alertdialog')).toContainText('还有1笔调配正在进行')
+  await a.page.goto(`/pages/chat/groupset?id=${teamId}`)
+  await a.tap('删除并退出')
+  await expect(a.page.getByRole('alertdialog')).toContainText('还有1笔调配正在进行')
+  await a.page.getByRole('button', { name: '确定' }).click()
+
+  await c.page.goto('/pages/chat/grouplist')
+  await c.top.getByRole('button', { name: /我的调配中心/ }).click()
+  await expect(c.cards).toContainText('A-27')
+  await expect(c.top.getByRole('button', { name: '提交地址' })).toBeVisible()
+})
+
+test('a visitor who was refused reads why, and may ask a seller’s groups again', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: { follows: ['anna'] } })
+  const b = await userOf(browser, ben)
+  await ben.post('/api/teamChatApi/applyJoinGroup', { friendUserId: anna.id, remark: '' })
+  const refusal = { id: ben.id, teamId: '', state: '3', shopRemark: '只收老客户' } as const
+  await anna.post('/api/teamChatApi/examineApplyJoinGroup', refusal)
+  await b.page.goto(`/pages/home/others?id=${anna.id}`)
+  await b.top.getByRole('button', { name: /群聊/ }).click()
+  await expect(b.page.getByRole('alertdialog')).toContainText('只收老客户')
+  await b.page.getByRole('alertdialog').getByRole('button').last().click()
+  await b.page.getByPlaceholder('请填写申请理由').fill('我买过三次')
+  await b.page.getByRole('button', { name: '提交申请' }).click()
+  await expect(b.page.getByText('已提交申请，等待卖家确认通过')).toBeVisible()
+})

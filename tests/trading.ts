@@ -61,9 +61,9 @@ export async function orderFromAlbum(
 }
 
 /** A bill of 198 for somebody without an account, with the key of its link. */
-export async function billed(seller: Person, receivingPhone = '13900000000', more = {}) {
+export async function billed(seller: Person, receivingPhone = '13900000000', more = {}, num = 2) {
   const productId = seller.posts[0]!.id
-  const list = [{ productId, color: '红', size: 'M', num: 2, price: '99' }]
+  const list = [{ productId, color: '红', size: 'M', num, price: '99' }]
   await seller.postJson('/api/orderApi/addOrderProductSku', { list })
   const { data } = await seller.postJson('/api/orderApi/sellerCreateOrder', {
     buyId: '-1',
@@ -85,6 +85,11 @@ export async function billed(seller: Person, receivingPhone = '13900000000', mor
   })
   return { orderId: data.orderId, key: data.shareKey }
 }
+
+/** The same for somebody who has one. */
+export const billFor = async (buyer: Person, seller: Person, num?: number) =>
+  (await billed(seller, undefined, { buyId: buyer.id }, num)).orderId
+
 /** The buyer wants the money for one item back, the first unless another is meant. */
 export async function askForMoney(
   buyer: Person,

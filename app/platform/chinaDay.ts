@@ -3,6 +3,13 @@ import { formatDate } from '@/shell/formatDate'
 /** The day in China, "2027-01-31"; `shift` counts days from today. */
 export const chinaDay = (shift = 0) => formatDate(Date.now() + shift * 86_400_000, 'yyyy-MM-dd')
 
+/** The day on which this week, from Monday on, or this month began in China. */
+export function firstDayOf(period: 'week' | 'month') {
+  const today = chinaDay()
+  if (period === 'month') return `${today.slice(0, 8)}01`
+  return chinaDay(-((new Date(today).getUTCDay() + 6) % 7))
+}
+
 /** The same day of the next year; of the 29th of February the 1st of March. */
 export function yearAfter(day: string) {
   const date = new Date(`${day}T00:00:00Z`)

@@ -1,8 +1,10 @@
-import { ref, type Ref } from 'vue'
-import { askBeforeLoss, same } from '@/shell/changes'
+import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onBarButton, useDraft, useScreen } from '@/shell/screen'
+import { same } from '@/shell/same'
 import { useSubmitOnce } from '@/shell/submitOnce'
+import { merged, type Facts, type NameOf } from './merging'
+import { isOvertaken, tellOvertaken } from './overtaken'
 import { useReading } from './reading'
 import { succeeded, type Reply } from './request'
 
@@ -11,14 +13,22 @@ interface Settings<Kept, Form> {
   formOf(kept: Kept): Form
   /** The fault that keeps the form from being saved, in words; "" for none. */
   faultOf(form: Form, kept?: Form): string
-  send(form: Form): Promise<Reply<unknown>>
+  /** Without a reply it was thought over, and nothing is saved. */
+  send(form: Form): Promise<Reply<unknown> | undefined>
   /** Stands there while it is sent. */
   notice?: string
   /** Said once it is saved. */
   done?: string
   /** Nothing is left to do here then: it closes, once that was read or at once. */
   leaves?: boolean | 'now'
+  /** Where several people may have it open: its facts in words, to say what others have changed. */
+  factsOf?(form: Form): Facts
+  /** By which rows in its lists are the same ones; see `merged`. */
+  nameOf?: NameOf
 }
+
+/** The form shares nothing with what was read, in whatever depth something is typed. */
+const copyOf = <Form>(form: Form) => JSON.parse(JSON.stringify(form)) as Form
 
 /** Settings that the bar's button saves, or `save`. `data` is what the server has of them. */
 export function useSettingsForm<Kept, Form extends object>({
@@ -29,24 +39,35 @@ export function useSettingsForm<Kept, Form extends object>({
   notice,
   done = '设置成功',
   leaves = false,
+  factsOf = () => ({}),
+  nameOf,
 }: Settings<Kept, Form>) {
   const { closeScreen } = useScreen()
   const form = useDraft<Form | undefined>('settings', undefined)
-  const kept = ref() as Ref<Form | undefined>
+  const kept = useDraft<Form | undefined>('kept', undefined)
   const { data, failed, load } = useReading(read, {
     onRead(settings) {
+      const now = copyOf(formOf(settings))
       // Typed work stays, also from before a reload.
-      if (!form.value || same(form.value, kept.value)) form.value = formOf(settings)
-      kept.value = formOf(settings)
+      form.value =
+        form.value && kept.value ? merged(kept.value, form.value, copyOf(now), nameOf) : copyOf(now)
+      kept.value = now
     },
   })
+  async function takeOthers() {
+    const before = kept.value!
+    if (await load()) await tellOvertaken(factsOf(before), factsOf(kept.value!))
+  }
   const save = useSubmitOnce(async () => {
     const typed = form.value
     if (!typed) return
     const fault = faultOf(typed, kept.value)
     if (fault) return toast(fault)
-    if (!succeeded(await whileBusy(() => send(typed), notice))) return
-    kept.value = JSON.parse(JSON.stringify(typed)) as Form
+    const reply = await whileBusy(() => send(typed), notice)
+    if (!reply) return
+    if (isOvertaken(reply)) return takeOthers()
+    if (!succeeded(reply)) return
+    kept.value = copyOf(typed)
     toast(done)
     if (leaves === 'now') closeScreen()
     else if (leaves) setTimeout(closeScreen, 1000)
@@ -60,5 +81,7 @@ export function useSettingsForm<Kept, Form extends object>({
     () => kept.value,
   )
   void load()
-  return { form, data, failed, load, save }
+  /** Nothing is typed that the server hasn't. */
+  const isSaved = () => same(form.value, kept.value)
+  return { form, data, failed, load, save, isSaved }
 }

@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { frameTypes } from '@contract/rules/frames'
 import { signedIn, store } from '@/session/store'
+import { hearVisitors } from '@/session/visitors'
 import { atRest } from '@/shell/atRest'
 import { config } from '@/shell/config'
 import { useScreen } from '@/shell/screen'
@@ -52,7 +53,7 @@ export function openSocket() {
     const frame = frameOf(data)
     if (frame?.jsonType === 'sessionEnded') return sessionEnded(token)
     // Told when the connection opens too: no screen may be there yet to hear it.
-    if (frame?.jsonType === 'visitors') store.visitorNum = Number(frame!.visitorNum)
+    if (frame?.jsonType === 'visitors') hearVisitors(Number(frame!.visitorNum))
     if (frame) for (const hear of Array.from(hearers)) hear(frame)
   }
   socket.onclose = () => {

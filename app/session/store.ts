@@ -26,8 +26,9 @@ const unknown = () => ({
   specsNameList: {} as Record<string, { specsOne: string; specsTwo: string }>,
   /** Pieces in the mall cart. */
   carNum: 0,
-  /** Visitors of the own mall shop today. */
+  /** Visitors of the own mall shop today who weren't looked at yet, and how many were. */
   visitorNum: 0,
+  visitorsSeen: { day: '', num: 0 },
   /** New fans, as the album's screens have read them last. */
   lookFansNum: 0,
   /** The session in a goods-control map; goes with the account. */

@@ -1,9 +1,8 @@
 import { watchEffect } from 'vue'
 import { barOf } from './bar'
 import { ask } from './feedback'
+import { same } from './same'
 import { currentScreen, onBackAsked } from './screen'
-
-export const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
  * The bar's button that finishes is pale until `typed` differs from `kept`, by default from what it

@@ -1,4 +1,4 @@
-import { paging, text } from '../fields'
+import { id, optional, paging, text } from '../fields'
 
 /**
  * The records of both families that keep a book of bills, `openOrderApi` for a seller alone and
@@ -6,7 +6,12 @@ import { paging, text } from '../fields'
  * them under both.
  */
 
-export interface BillCustomer {
+/** Which saving of a record was read; its editor sends it back. */
+interface Versioned {
+  version: string
+}
+
+export interface BillCustomer extends Versioned {
   id: string
   khId: string
   lwdwId: string
@@ -33,7 +38,7 @@ export interface NewBill {
   xsId: string
 }
 
-export interface SalesBill extends NewBill {
+export interface SalesBill extends NewBill, Versioned {
   createTime: string
   /** "" for a name that was only typed. */
   buyId: string
@@ -102,8 +107,22 @@ export interface BillDetail {
   revenueRecord?: RevenueRecord
 }
 
-/** A bill for people who were sent its link: they learn the name of the shop. */
-export interface SharedBill extends BillDetail {
+/** A bill as the paper that goes along with the goods. */
+export interface BillNote {
+  order: Pick<
+    SalesBill,
+    | ('orderCode' | 'createTime' | 'logisticsName' | 'freightMethod')
+    | ('freight' | 'goodsPrice' | 'num' | 'remark')
+  >
+  customer: Pick<BillCustomer, 'name' | 'phone' | 'address'>
+  goodsList: (Pick<BilledGoods, 'productId' | 'productCode' | 'color'> & {
+    sizeList: Pick<BilledSize, 'skuId' | 'size' | 'num' | 'price'>[]
+  })[]
+  revenueRecord?: Pick<RevenueRecord, 'paymentMethod' | 'statementDate' | 'amountCollected'>
+}
+
+/** The note for people who were sent its link: they learn the name of the shop. */
+export interface SharedBill extends BillNote {
   shopName: string
 }
 
@@ -138,7 +157,7 @@ export interface NewRecord {
   ssNumber: string
 }
 
-export interface RevenueRecord extends NewRecord {
+export interface RevenueRecord extends NewRecord, Versioned {
   orderCode: string
   buyId: string
   khId: string
@@ -173,3 +192,5 @@ export interface BillPage {
 }
 
 export const searched = { queryKey: text(60), ...paging }
+/** All customers that match, or one of them. */
+export const searchedCustomers = { ...searched, id: optional(id) }

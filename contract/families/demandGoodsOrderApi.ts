@@ -1,4 +1,4 @@
-import { id, me, needed, ofDays, oneOf, optional, paging, pictures, text } from '../fields'
+import { id, ids, me, needed, ofDays, oneOf, optional, paging, pictures, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { AllocationKindCode, AllocationStateCode } from '../rules/allocation'
 
@@ -104,13 +104,16 @@ export const demandGoodsOrderApi = {
     },
     answers<{ list: AllocationOrder[] }>(),
   ),
-  /** `type` "1": what the user published, "2": what they took. `category` is the kind of goods. */
+  /**
+   * `type` "1": what the user published, "2": what they took. `category` is the kind of goods. Without a
+   * group, the trades that go on in groups where the user isn't any more.
+   */
   doGetMyOrderList: get(
     {
       userId: me,
-      teamId: id,
+      teamId: text(40),
       type: oneOf('1', '2'),
-      category: oneOf('1', '2'),
+      category: optional(oneOf('1', '2')),
       state: oneOf('0', '1', '2', '3', '4'),
       queryKey: text(100),
       ...ofDays,
@@ -119,10 +122,18 @@ export const demandGoodsOrderApi = {
     answers<{ list: AllocationOrder[] }>(),
   ),
   doGetOrderDetail: get({ userId: me, id }, answers<{ obj: AllocationOrder }>()),
-  /** Counts in a group: others' open posts, the user's own, and those that the user took. */
+  /**
+   * Counts in a group: others' open posts, the user's own, and those that the user took. Without a group,
+   * as above.
+   */
   doGetDemandGoodsOrderNum: get(
-    { userId: me, teamId: id },
+    { userId: me, teamId: text(40) },
     answers<{ newOrder: number; publishNum: number; grabOrderNum: number }>(),
+  ),
+  /** The trades that go on in a group, or only those of some members. */
+  doGetRunningOrderNum: get(
+    { userId: me, teamId: id, memberUserIds: optional(ids(10_000)) },
+    answers<{ num: number }>(),
   ),
   /** The latest post of a member, whatever became of it. */
   doGetUserDemandGoodsOrder: get(

@@ -10,6 +10,7 @@ import {
   oneOf,
   optional,
   record,
+  sharedEditing,
   text,
   time,
 } from '../fields'
@@ -18,6 +19,7 @@ import { needs } from '../rules/needs'
 import type { Page } from '../reply'
 import {
   searched,
+  searchedCustomers,
   type BillDetail,
   type BillPage,
   type BillProduct,
@@ -64,6 +66,7 @@ const bill = {
     isDeliverGoods: flag,
     /** The writer of the payment that came with it. */
     createUserName: text(50),
+    ...sharedEditing,
   }),
   goods: list(record({ spbmId: id, num: int(1, 100_000), price: money }), 5000),
   revenueRecord: record({
@@ -79,9 +82,9 @@ const records = { state: text(2), ...ofDays, ...searched }
 
 /** The book that a company shares with its staff. */
 export const dravikApi = {
-  getCustomerList: get(searched, answers<CustomerPage>(), shared),
+  getCustomerList: get(searchedCustomers, answers<CustomerPage>(), shared),
   addCustomer: post(customer, undefined, { ...shared, once: true }),
-  updateCustomer: post({ khId: id, ...customer }, undefined, shared),
+  updateCustomer: post({ khId: id, ...customer, ...sharedEditing }, undefined, shared),
   exportCustomerList: sheet(searched, shared),
   doGetCustomerAndRegion: get(
     {},
@@ -165,6 +168,7 @@ export const dravikApi = {
       amountCollected: money,
       moneyRemark: needed(500, needs.companyRevenue.moneyRemark),
       createUserName: needed(50, needs.companyRevenue.createUserName),
+      ...sharedEditing,
     },
     undefined,
     shared,

@@ -35,6 +35,8 @@ export interface MallOrderItem {
   rebate: string
   /** The refund for the whole line. */
   returnPrice: string
+  /** What a coupon or a lower price for the whole order took off the item; "0" for nothing. */
+  savedPrice: string
   /** "1" no case, "2" open, "3" refunded, "4" withdrawn. */
   state: string
   /** The state of its package, on which a refund depends. */
@@ -77,6 +79,8 @@ interface OrderFacts {
   goodsPrice: string
   freight: string
   orderPrice: string
+  /** The part of it that came back; "0" for nothing. */
+  refundedPrice: string
   num: string
   sellerId: string
   sellerName: string
@@ -237,6 +241,8 @@ export const mallOrderApi = {
   /** Puts the buyer's default address on an order that has none. */
   updateDefaultReceiving: post({ orderId: id }, answers<{ isRefresh: boolean }>()),
   updateOrderReceivingId: post({ receivingId: id, orderId: id }),
+  /** For an order that is settled outside the app; any other sends it with the payment. */
+  updateOrderRemark: post({ ...ofOrder, remark: text(500) }),
   /** Takes the place of another coupon. */
   applyCoupon: post({ ...ofOrder, couponId: id }),
   cancelCoupon: post({ ...ofOrder, couponId: optional(id) }),

@@ -9,6 +9,7 @@ import {
   ofDays,
   optional,
   record,
+  sharedEditing,
   text,
   texts,
   time,
@@ -18,6 +19,7 @@ import { needs } from '../rules/needs'
 import type { Page } from '../reply'
 import {
   searched,
+  searchedCustomers,
   type BillDetail,
   type BillPage,
   type BillProduct,
@@ -84,15 +86,16 @@ const bill = {
     logisticsName: text(60),
     logisticsNumber: text(60),
     isDeliverGoods: flag,
+    ...sharedEditing,
   }),
   goods: list(record({ skuId: id, num: int(1, 100_000), price: money }), 5000),
 }
 
 /** A seller's own book of bills. */
 export const openOrderApi = {
-  getCustomerList: get({ ...seller, ...searched }, answers<CustomerPage>()),
+  getCustomerList: get({ ...seller, ...searchedCustomers }, answers<CustomerPage>()),
   addCustomer: post({ ...seller, ...customer }, undefined, { once: true }),
-  updateCustomer: post({ ...seller, id, ...customer }),
+  updateCustomer: post({ ...seller, id, ...customer, ...sharedEditing }),
   exportCustomerList: sheet({ ...seller, ...searched }),
 
   /** The courier and salesperson names that the workbench offers, and where money arrives. */
@@ -152,6 +155,7 @@ export const openOrderApi = {
     statementDate: time,
     amountCollected: money,
     moneyRemark: needed(500, needs.ownRevenue.moneyRemark),
+    ...sharedEditing,
   }),
   doGetRevenueRecords: get(
     { ...seller, state: text(2), ...ofDays, ...searched },

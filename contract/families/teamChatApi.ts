@@ -47,16 +47,14 @@ export const groupChats = {
 /** Applications to join, as the applicant sees them and as the seller decides them. */
 export const joining = {
   /**
-   * The user's application to a seller's group chats: "0" none, "1" pending, "2" admitted, "3" refused,
-   * with the seller's reason.
+   * How the user stands to a seller's group chats: "2" in one of them; otherwise "1" with an application
+   * that waits, "3" with one that was refused, and the seller's reason, "0" free to apply.
    */
   doGetFriendGroupChatList: get(
     { userId: me, friendUserId: id },
     answers<{ state: string; shopRemark: string }>(),
   ),
-  applyJoinGroup: post({ userId: me, friendUserId: id, remark: text(200) }, undefined, {
-    once: true,
-  }),
+  applyJoinGroup: post({ userId: me, friendUserId: id, remark: text(200) }),
   doGetMyApplyJoinGroupTotal: get({ userId: me }, answers<{ num: number }>()),
 }
 

@@ -39,14 +39,11 @@ export async function makeLongTalk(origin, one, other) {
   const path = '/api/chatApi/doGetChatObject'
   const { data } = await ask(origin, one.user.token, 'POST', path, open)
   const { chatObjectId } = data
-  let arrived = 0
-  const phone = await connect(origin, one, () => arrived++)
-  for (let n = 1; n <= 10_000; n++) {
-    const message = n % 7 ? `第${n}条` : `第${n}条，今晚上新的大衣还有三件，要的抓紧。`.repeat(3)
-    phone.send(JSON.stringify({ jsonType: 1, messageType: 1, chatObjectId, key: `l${n}`, message }))
-  }
-  while (arrived < 10_000) await pause(100)
-  phone.terminate()
+  const texts = Array.from({ length: 10_000 }, (_, n) =>
+    n % 7 ? `第${n}条` : `第${n}条，今晚上新的大衣还有三件，要的抓紧。`.repeat(3),
+  )
+  const body = JSON.stringify({ token: one.user.token, chatId: chatObjectId, texts })
+  await fetch(`${origin}/test/talk`, { method: 'POST', body })
   return `/pages/chat/groupchat?id=${one.id}`
 }
 

@@ -2,10 +2,11 @@ import { revenueFilters } from '@contract/rules/bill'
 import { wordOf } from '@contract/rules/steps'
 import type { Context } from '../context'
 import type { PageWish } from '../db/lists'
-import { buyerOfBill, newBill } from '../domain/billing/bills'
+import { newBill } from '../domain/billing/bills'
 import { freightMethods } from '../domain/billing/book'
 import { customerSheet, customersOf } from '../domain/billing/customers'
 import { productByBarcode, productsByCode } from '../domain/billing/goods'
+import { buyerOfBill } from '../domain/billing/read'
 import { listRecords, recordSheet, type RecordsWish } from '../domain/billing/revenue'
 
 type Search = PageWish & { queryKey: string }

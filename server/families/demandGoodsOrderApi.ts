@@ -16,6 +16,9 @@ export default answer(demandGoodsOrderApi, {
     return { obj: await orders.orderDetail(db, caller, id) }
   },
   doGetDemandGoodsOrderNum: ({ teamId }, { caller, db }) => orders.orderNumbers(db, caller, teamId),
+  async doGetRunningOrderNum({ teamId, memberUserIds }, { caller, db }) {
+    return { num: await orders.runningIn(db, caller, teamId, memberUserIds) }
+  },
   async doGetUserDemandGoodsOrder({ teamId, userId }, { caller, db }) {
     return { obj: await orders.latestOf(db, caller, teamId, userId) }
   },

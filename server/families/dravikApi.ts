@@ -4,7 +4,7 @@ import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
 import { billBook } from './billBook'
 import type { Context } from '../context'
-import { billDetail, billSheet, listBills, saveBill, setDeliverable } from '../domain/billing/bills'
+import { saveBill, setDeliverable } from '../domain/billing/bills'
 import {
   addRegion,
   companyAccounts,
@@ -15,6 +15,7 @@ import {
 } from '../domain/billing/book'
 import { addCustomer, changeCustomer } from '../domain/billing/customers'
 import { freightOf, productFor } from '../domain/billing/goods'
+import { billDetail, billSheet, listBills } from '../domain/billing/read'
 import { newRecord, paidFor, recordDetail, saveRecord } from '../domain/billing/revenue'
 import { stockByPlace, warehousesOf } from '../domain/billing/warehouses'
 import { courierCompanies } from '../domain/orders/couriers'
@@ -111,6 +112,8 @@ export default answer(dravikApi, {
       expenseItem: form.expenseItem,
       paymentMethod: form.paymentMethod,
       createUserName: form.createUserName,
+      version: form.version,
+      draftId: form.draftId,
     }),
   doGetRevenueRecordsDetailById: ({ ssId }, { caller, db }) =>
     recordDetail(db, caller.shopId, ssId),

@@ -25,6 +25,7 @@ import {
   changeAmounts,
   chooseAddress,
   useDefaultAddress,
+  writeRemark,
 } from '../domain/orders/prepare'
 import {
   detailForBuyer,
@@ -56,6 +57,8 @@ export default answer(mallOrderApi, {
   },
   updateOrderReceivingId: ({ orderId, receivingId }, { caller, db }) =>
     chooseAddress(db, caller, orderId, receivingId),
+  updateOrderRemark: ({ orderId, remark }, { caller, db }) =>
+    writeRemark(db, caller, orderId, remark),
   applyCoupon: ({ orderId, couponId }, { caller, db }) =>
     applyCoupon(db, caller, orderId, couponId),
   cancelCoupon: ({ orderId }, { caller, db }) => cancelCoupon(db, caller, orderId),

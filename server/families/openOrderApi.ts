@@ -2,17 +2,11 @@ import { openOrderApi } from '@contract/families/openOrderApi'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
 import { billBook } from './billBook'
-import {
-  billDetail,
-  billSheet,
-  listBills,
-  saveBill,
-  setDeliverable,
-  sharedBill,
-} from '../domain/billing/bills'
+import { saveBill, setDeliverable } from '../domain/billing/bills'
 import { changeBook, sellerSetting } from '../domain/billing/book'
 import { addCustomer, changeCustomer } from '../domain/billing/customers'
 import { freightOf, productFor } from '../domain/billing/goods'
+import { billDetail, billSheet, listBills, sharedBill } from '../domain/billing/read'
 import { deleteRecord, newRecord, recordDetail, saveRecord } from '../domain/billing/revenue'
 import {
   deleteTransfer,
@@ -70,6 +64,8 @@ export default answer(openOrderApi, {
       statementDate: form.statementDate,
       amount: form.amountCollected,
       remark: form.moneyRemark,
+      version: form.version,
+      draftId: form.draftId,
     }),
   doGetRevenueRecordsDetailById: ({ id }, { caller, db }) => recordDetail(db, caller.shopId, id),
   deleteRevenueRecordsDetailById: ({ id }, { caller, db }) => deleteRecord(db, caller.shopId, id),

@@ -48,3 +48,9 @@ own.addSubnet('fe80::', 10, 'ipv6')
 /** Behind an address of the own network may stand everybody: a proxy that nobody announced. */
 export const isFromOutside = (line: string) =>
   Boolean(line) && !own.check(line, isIPv6(line) ? 'ipv6' : 'ipv4')
+
+/** The address of a caller from outside; "" for any other. */
+export function lineFromOutside(c: Context) {
+  const line = addressOf(c)
+  return isFromOutside(line) ? line : ''
+}

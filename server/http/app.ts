@@ -72,23 +72,33 @@ const pictureSources = [
   ...[settings.mapTiles, settings.support.qrcode].map(originOf),
 ].join(' ')
 
-/** Only the app's own code runs, whatever gets into the page; and nobody else's page may frame it. */
-let rules: string | undefined
-const pageRules = () =>
-  (rules ??= [
-    `script-src 'self' ${inlineHashes().join(' ')}`,
+/** An older iPhone doesn't count the websocket among what `'self'` names. */
+const socketsAt = (host = '') => (/^[\w.:[\]-]+$/.test(host) ? `ws://${host} wss://${host}` : '')
+
+/**
+ * Only the app's own code runs, whatever gets into the page, and it talks to nobody but this server;
+ * nobody else's page may frame it. Uploads read their own files by `fetch`.
+ */
+const pageRules = (host?: string) =>
+  [
+    `default-src 'self'`,
+    `script-src 'self' ${inlineHashes()}`,
+    `style-src 'self' 'unsafe-inline'`,
+    `connect-src ${pictureSources} ${socketsAt(host)}`,
+    `frame-src 'self' ${originOf(settings.publicUrl)}`,
     `img-src ${pictureSources}`,
     `media-src 'self' data: blob:`,
     `object-src 'none'`,
     `base-uri 'none'`,
     `form-action 'self'`,
     `frame-ancestors 'self'`,
-  ].join('; '))
+  ].join('; ')
 
+let hashes: string | undefined
 const inlineHashes = () =>
-  [...build().page.matchAll(/<script>([^]*?)<\/script>/g)].map(
-    ([, code]) => `'sha256-${createHash('sha256').update(code!).digest('base64')}'`,
-  )
+  (hashes ??= [...build().page.matchAll(/<script>([^]*?)<\/script>/g)]
+    .map(([, code]) => `'sha256-${createHash('sha256').update(code!).digest('base64')}'`)
+    .join(' '))
 
 /** A link leads to a screen whose code would be asked for only after the app's own has arrived. */
 function preloads(path: string) {
@@ -139,7 +149,7 @@ export const app = new Hono().get('*', (c) => {
   const content = build().page.replace('</head>', `${preloads(c.req.path.slice(1))}</head>`)
   return c.body(content, 200, {
     ...headers,
-    'Content-Security-Policy': pageRules(),
+    'Content-Security-Policy': pageRules(c.req.header('host')),
     'Content-Type': types['.html']!,
     'Cache-Control': 'no-cache',
   })

@@ -5,9 +5,10 @@ import { derivation, derivedPicture, formatFor } from '../media/derived'
 import { typeOf } from '../media/kinds'
 import { mayOpenPaper } from '../media/papers'
 import { fileOf } from '../media/store'
-import { ensureDrawn } from '../media/storedPicture'
+import { ensureDrawn, isOpen } from '../media/storedPicture'
 import { Refusal } from '../refusal'
 import { settings } from '../settings'
+import { lineFromOutside } from './address'
 import { sendFile } from './files'
 
 const safe = {
@@ -20,9 +21,7 @@ const safe = {
 
 export const media = new Hono().get('/:month/:file', async (c) => {
   const { month, file } = c.req.param()
-  // Papers lie beside these, and have a door of their own.
-  if (!/^(\d{4}-\d\d|demo|marked)$/.test(month) || !/^[\w-]{1,80}\.\w{3,4}$/.test(file))
-    return c.notFound()
+  if (!isOpen(month) || !/^[\w-]{1,80}\.\w{3,4}$/.test(file)) return c.notFound()
   const type = typeOf(extname(file).slice(1))
   if (!type) return c.notFound()
   await ensureDrawn(month, file)
@@ -33,7 +32,7 @@ export const media = new Hono().get('/:month/:file', async (c) => {
   if (!how) return original()
   try {
     const format = formatFor(how, c.req.header('accept'))
-    const path = await derivedPicture(`${month}/${file}`, how, format)
+    const path = await derivedPicture(`${month}/${file}`, how, format, lineFromOutside(c))
     return sendFile(c, path, { ...safe, Vary: 'Accept', 'Content-Type': `image/${format}` })
   } catch (error) {
     // Too many at once: the whole picture is better than none, but nobody shall keep it for this.

@@ -45,14 +45,20 @@ export function derivedFiles(address: string) {
 const running = new Map<string, Promise<string>>()
 
 /** The path of a derived picture, made at the first request and kept. */
-export function derivedPicture(name: string, how: string, format: Format): Promise<string> {
+export function derivedPicture(
+  name: string,
+  how: string,
+  format: Format,
+  from: string,
+): Promise<string> {
   const path = pathOf(name, how, format)
-  const making = running.get(path) ?? make(name, how, path).finally(() => running.delete(path))
+  const making =
+    running.get(path) ?? make(name, how, path, from).finally(() => running.delete(path))
   running.set(path, making)
   return making
 }
 
-async function make(name: string, how: string, path: string) {
+async function make(name: string, how: string, path: string, from: string) {
   if (
     await access(path).then(
       () => true,
@@ -62,7 +68,7 @@ async function make(name: string, how: string, path: string) {
     return path
   const isFilm = how === 'cover' || typeOf(extname(name).slice(1))?.startsWith('video')
   const original = join(settings.mediaFolder, isFilm ? `${name}.cover.jpg` : name)
-  await costly(() => derive(original, how, path))
+  await costly(() => derive(original, how, path), { line: 'smaller', from })
   return path
 }
 

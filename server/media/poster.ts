@@ -1,5 +1,5 @@
 import sharp from 'sharp'
-import { costly } from './costly'
+import { costly, type Place } from './costly'
 import { pictureIn, qrCode } from './shapes'
 import { storedPicture } from './storedPicture'
 import { ascent, chineseFont, escaped, fontFamily, lineHeight } from './text'
@@ -42,7 +42,10 @@ interface Poster {
 }
 
 /** Draws a poster as a JPEG, each piece over those before it. */
-export async function drawPoster({ width, height, ground = '#ffffff', pieces }: Poster) {
+export async function drawPoster(
+  { width, height, ground = '#ffffff', pieces }: Poster,
+  place?: Place,
+) {
   const { linesOf } = await chineseFont()
 
   function textOf(piece: Extract<Piece, { text: string }>) {
@@ -86,5 +89,5 @@ export async function drawPoster({ width, height, ground = '#ffffff', pieces }: 
       }
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="${ground}"/>${shapes}</svg>`
     return sharp(Buffer.from(svg), { unlimited: true }).jpeg({ quality: 88 }).toBuffer()
-  })
+  }, place)
 }

@@ -20,7 +20,7 @@ export function outside(connection: Connection) {
   const pages = new Hono()
     .route('/desk', desk(connection))
     .route('/', sharing(connection))
-    .route('/', orderCard)
+    .route('/', orderCard(connection))
     .route('/', posters(connection))
     .route('/', transfers(connection))
   if (arePaymentsPlayed()) pages.route('/outside/cashier', cashier(connection))

@@ -1,3 +1,6 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
 
@@ -130,6 +133,27 @@ test('an order is drawn with its amounts, and nothing else in their place', asyn
   }
   expect((await draw('1194')).headers.get('content-type')).toBe('image/jpeg')
   expect((await draw('加我微信')).status).toBe(400)
+})
+
+test('a paper that lies on the server is drawn into no picture that anybody may see', async () => {
+  const { mediaFolder } = (await import('../settings')).settings
+  const size = { width: 40, height: 40, channels: 3 as const }
+  const card = await sharp({ create: { ...size, background: '#0000ff' } })
+    .png()
+    .toBuffer()
+  const isDrawn = async (folder: string) => {
+    await mkdir(join(mediaFolder, folder), { recursive: true })
+    await writeFile(join(mediaFolder, folder, 'card.png'), card)
+    const fields = { image: `/media/${folder}/card.png`, goods: '1', total: '1', freight: '0' }
+    const reply = await fetch(`${origin}/api/shareApi/orderCard?${new URLSearchParams(fields)}`)
+    const spot = { left: 200, top: 200, width: 1, height: 1 }
+    const [red] = await sharp(await reply.arrayBuffer())
+      .extract(spot)
+      .raw()
+      .toBuffer()
+    return red! < 50
+  }
+  expect([await isDrawn('2027-01'), await isDrawn('papers')]).toEqual([true, false])
 })
 
 test('a code takes as many letters as fit, of any script, and refuses more', async () => {

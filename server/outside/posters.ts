@@ -7,6 +7,7 @@ import { goodsFor } from '../domain/storefront/shared'
 import { drawPoster, type Piece } from '../media/poster'
 import { callerOf, nobody } from '../sessions'
 import { settings } from '../settings'
+import { placeFor } from './drawing'
 
 const width = 750
 const edge = 40
@@ -259,8 +260,9 @@ function partnerPoster(kind: keyof typeof calls, link: string) {
   }
 }
 
-async function answerPicture(c: Context, poster: Parameters<typeof drawPoster>[0]) {
-  return c.body(new Uint8Array(await drawPoster(poster)), 200, {
+async function answerPicture(db: Db, c: Context, poster: Parameters<typeof drawPoster>[0]) {
+  const picture = await drawPoster(poster, await placeFor(db, c))
+  return c.body(new Uint8Array(picture), 200, {
     'Content-Type': 'image/jpeg',
     'Cache-Control': 'private, max-age=600',
   })
@@ -290,16 +292,16 @@ export const posters = ({ db }: Connection) =>
       await next()
     })
     .get('/api/shareApi/shareShopHome', (c) =>
-      answerPicture(c, shopPoster(c.req.query(), originOf(c))),
+      answerPicture(db, c, shopPoster(c.req.query(), originOf(c))),
     )
     .get('/api/shareApi/sharePartner', (c) => {
       const { kind = '', shareData = '' } = c.req.query()
       if (!Object.hasOwn(calls, kind)) return c.text('参数有误', 400)
       const link = kind === 'lowerStore' ? shareData : codeText(shareData, originOf(c))
-      return answerPicture(c, partnerPoster(kind as keyof typeof calls, link))
+      return answerPicture(db, c, partnerPoster(kind as keyof typeof calls, link))
     })
     .get('/api/shareApi/shareStore', (c) =>
-      answerPicture(c, storePoster(c.req.query(), originOf(c))),
+      answerPicture(db, c, storePoster(c.req.query(), originOf(c))),
     )
     .get('/api/shareApi/shareProduct', async (c) => {
       const { userId = '', productId = '' } = c.req.query()
@@ -315,12 +317,12 @@ export const posters = ({ db }: Connection) =>
       const query = shareQuery(isMall ? 'product' : 'post', { id: productId, bindId: sellerId })
       const link = codeText(query, originOf(c))
       const told = { pictures, name: name || text, price: open?.price ?? '', link }
-      return answerPicture(c, goodsPoster({ owner, ...told }))
+      return answerPicture(db, c, goodsPoster({ owner, ...told }))
     })
     .get('/api/shareApi/shopCode', async (c) => {
       const { userId = '', of } = c.req.query()
       const owner = await ownerOf(db, userId)
       if (!owner) return c.text('店铺不存在', 404)
       const query = shareQuery(of === 'album' ? 'album' : 'front', { id: userId, bindId: userId })
-      return answerPicture(c, codePoster(owner, codeText(query, originOf(c))))
+      return answerPicture(db, c, codePoster(owner, codeText(query, originOf(c))))
     })

@@ -6,6 +6,7 @@ import { addressOf, decoded, keysOf, type LinkKeys } from '@contract/rules/share
 import type { Connection, Db } from '../db/connection'
 import { physicalStore, post } from '../db/schema'
 import { costly } from '../media/costly'
+import { placeFor } from './drawing'
 
 /** The facts that the links of some cards leave open. */
 async function told(db: Db, keys: LinkKeys) {
@@ -35,11 +36,11 @@ export const sharing = ({ db }: Connection) =>
       // The text follows unencoded and may hold "&" itself.
       const text = decoded(new URL(c.req.url).search.replace(/^\?str=/, ''))
       if (!text || Buffer.byteLength(text) > mostBytes) return c.text('参数有误', 400)
-      const picture = await costly(() =>
+      const draw = () =>
         sharp(Buffer.from(renderSVG(text, { pixelSize: 12, border: 2 })))
           .png({ palette: true })
-          .toBuffer(),
-      )
+          .toBuffer()
+      const picture = await costly(draw, await placeFor(db, c))
       return c.body(new Uint8Array(picture), 200, {
         'Content-Type': 'image/png',
         'Cache-Control': 'public, max-age=86400',

@@ -62,6 +62,52 @@ test.each([
   await expect(readSpreadsheet(file)).rejects.toThrow(words)
 })
 
+/** Changes what an archive says of its parts in their first heads, and again in its directory. */
+function withHeads(
+  archive: Uint8Array,
+  first: (at: number) => void,
+  directory: (at: number) => void,
+) {
+  for (let at = 0; at >= 0; at = archive.indexOf(0x50, at + 1)) {
+    const mark = Buffer.from(archive.subarray(at, at + 4)).toString('latin1')
+    if (mark === 'PK\x03\x04') first(at)
+    if (mark === 'PK\x01\x02') directory(at)
+  }
+  return Buffer.from(archive.buffer)
+}
+
+test('a file that hides how much it holds takes no more memory than others', async () => {
+  const archive = zip({
+    ...sheetOf('<row r="1"><c r="A1"><v>7</v></c></row>'),
+    'xl/a.bin': new Uint8Array(5e8),
+  })
+  const view = new DataView(archive.buffer)
+  // The directory calls the last part unpacked.
+  let last = 0
+  const file = withHeads(
+    archive,
+    () => {},
+    (at) => (last = at),
+  )
+  view.setUint16(last + 10, 0, true)
+  const before = process.memoryUsage().rss
+  let most = 0
+  const watch = setInterval(() => (most = Math.max(most, process.memoryUsage().rss - before)), 5)
+  expect(await readSpreadsheet(file)).toEqual([['7']])
+  clearInterval(watch)
+  expect(most / 1e6).toBeLessThan(300)
+})
+
+test('a file that was written as a stream is read, though its first heads have no sizes', async () => {
+  const archive = new Uint8Array(xlsx)
+  const file = withHeads(
+    archive,
+    (at) => archive.fill(0, at + 14, at + 26),
+    () => {},
+  )
+  expect(await readSpreadsheet(file)).toEqual(rows)
+})
+
 test('a file that keeps the reader busy is given up, and the server answers meanwhile', async () => {
   let beats = 0
   const heart = setInterval(() => beats++, 5)

@@ -2,7 +2,7 @@ import { createRequire } from 'node:module'
 import { Worker } from 'node:worker_threads'
 import { costly } from '../media/costly'
 import { Refusal, refuse } from '../refusal'
-import { tryArchive } from './zip'
+import { unzip, zip } from './zip'
 
 const megabyte = 1024 * 1024
 const unreadable = '表格无法读取，请另存为 .xlsx 后再试'
@@ -12,7 +12,7 @@ const unreadable = '表格无法读取，请另存为 .xlsx 后再试'
  * no spreadsheet, is damaged, or has more than `most` rows.
  *
  * Some damaged files keep the library busy for ever, and small ones can fill the memory: so it works
- * beside this thread, within limits, and a file is tried before it gets there.
+ * beside this thread, within limits, and gets nothing to unpack that wasn't unpacked and counted here.
  */
 export async function readSpreadsheet(file: Buffer, { most = 5000, seconds = 10 } = {}) {
   const start = file.toString('latin1', 0, 4)
@@ -20,14 +20,22 @@ export async function readSpreadsheet(file: Buffer, { most = 5000, seconds = 10 
   if (!zipped && start !== '\xd0\xcf\x11\xe0') refuse('请选择 .xls 或 .xlsx 表格')
   if (file.length > 10 * megabyte) refuse('表格不能超过10MB')
   const rows = await costly(async () => {
-    if (zipped) await tryArchive(file, 50 * megabyte)
-    return readAside(file, most + 1, seconds)
+    const counted = zipped ? await unpacked(file) : file
+    return readAside(counted, most + 1, seconds)
   }).catch((error) => {
     if (error instanceof Refusal) throw error
     return refuse(unreadable)
   })
   if (rows.length > most) refuse(`表格不能超过${most}行`)
   return rows
+}
+
+/** Pictures aren't read, and neither are archives inside of the archive. */
+const isRead = /\.(xml|rels|bin)$/i
+
+async function unpacked(file: Buffer) {
+  const parts = await unzip(file, 50 * megabyte)
+  return zip(Object.fromEntries(parts.filter(([name]) => isRead.test(name))), 0)
 }
 
 /** Numbers and dates become the texts that people see; far empty columns are somebody's slip. */
@@ -48,7 +56,7 @@ while (texts.length && !texts.at(-1).some(Boolean)) texts.pop()
 parentPort.postMessage(texts)
 `
 
-function readAside(file: Buffer, rows: number, seconds: number) {
+function readAside(file: Uint8Array, rows: number, seconds: number) {
   const library = createRequire(import.meta.url).resolve('@e965/xlsx')
   const worker = new Worker(work, {
     eval: true,

@@ -1,15 +1,15 @@
 import { promisify } from 'node:util'
 import { crc32, deflateRawSync, inflateRaw } from 'node:zlib'
 
-/** A zip archive of these texts or bytes. */
-export function zip(files: Record<string, string | Uint8Array>) {
+/** A zip archive of these texts or bytes; at level 0 they are only put together, which is quick. */
+export function zip(files: Record<string, string | Uint8Array>, level = 6) {
   const parts: Buffer[] = []
   const directory: Buffer[] = []
   let offset = 0
   for (const [path, whole] of Object.entries(files)) {
     const name = Buffer.from(path)
-    const content = Buffer.from(whole as string)
-    const packed = deflateRawSync(content)
+    const content = typeof whole === 'string' ? Buffer.from(whole) : whole
+    const packed = deflateRawSync(content, { level })
     // Version 2.0, names in UTF-8, deflated, dated 1980-01-01.
     const common = Buffer.alloc(26)
     common.writeUInt16LE(20, 0)
@@ -40,18 +40,21 @@ const unpack = promisify(inflateRaw)
 const endMark = Buffer.from('PK\x05\x06')
 
 /**
- * Unpacks every part of an archive once, and throws when one is damaged or all together are larger
- * than `most`: a file of a few kilobytes can hold gigabytes.
+ * The parts of an archive, unpacked. Throws when one is damaged or all together are larger than `most`:
+ * a file of a few kilobytes can hold gigabytes. Only its directory is believed; the head before each
+ * part may say something else, and has no sizes where the archive was written as a stream.
  */
-export async function tryArchive(archive: Buffer, most: number) {
+export async function unzip(archive: Buffer, most: number) {
   const end = archive.lastIndexOf(endMark)
   if (end < 0) throw new Error('no end')
+  const parts: [string, Buffer][] = []
   let entry = archive.readUInt32LE(end + 16)
   let left = most
   for (let count = archive.readUInt16LE(end + 10); count > 0; count--) {
     if (archive.toString('latin1', entry, entry + 4) !== 'PK\x01\x02') throw new Error('no entry')
     const method = archive.readUInt16LE(entry + 10)
     const size = archive.readUInt32LE(entry + 20)
+    const nameEnd = entry + 46 + archive.readUInt16LE(entry + 28)
     const head = archive.readUInt32LE(entry + 42)
     const start = head + 30 + archive.readUInt16LE(head + 26) + archive.readUInt16LE(head + 28)
     if (start + size > archive.length) throw new Error('cut off')
@@ -59,10 +62,8 @@ export async function tryArchive(archive: Buffer, most: number) {
     if (method !== 0 && method !== 8) throw new Error('packed in another way')
     const part = method === 0 ? packed : await unpack(packed, { maxOutputLength: left })
     if ((left -= part.length) <= 0) throw new Error('too large')
-    entry +=
-      46 +
-      archive.readUInt16LE(entry + 28) +
-      archive.readUInt16LE(entry + 30) +
-      archive.readUInt16LE(entry + 32)
+    parts.push([archive.toString('utf8', entry + 46, nameEnd), part])
+    entry = nameEnd + archive.readUInt16LE(entry + 30) + archive.readUInt16LE(entry + 32)
   }
+  return parts
 }

@@ -12,6 +12,7 @@ import { transaction } from '../db/transaction'
 import { createAccount, signIn } from '../domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from '../domain/addresses/addresses'
 import { publishPost } from '../domain/album/publishing'
+import { receive } from '../domain/chat/messages'
 import { openCompany } from '../domain/goodsMap/companies'
 import { openMap, personWith } from '../domain/goodsMap/viewer'
 import { startFollowing } from '../domain/people/follows'
@@ -100,6 +101,15 @@ export const testing = (connection: Connection) =>
     })
     .post('/grow', async (c) => {
       await growShop(connection.db, await c.req.json())
+      return c.json({})
+    })
+    // A long talk at once: phones send at the pace of people.
+    .post('/talk', async (c) => {
+      const { token, chatId, texts }: Record<string, string> & { texts: string[] } =
+        await c.req.json()
+      const caller = await callerOf(connection.db, token!)
+      for (const [n, body] of texts.entries())
+        await receive(connection.db, caller, { chatId: chatId!, key: `t${n}`, type: 1, body })
       return c.json({})
     })
     // What the app can ask without changing anything, with the names of the fields.

@@ -147,6 +147,8 @@ const ownBook: BillBook = {
   saveBill(form, again) {
     const order: OwnOrder = {
       id: form.id,
+      version: form.version,
+      draftId: form.draftId,
       createTime: form.createTime,
       buyId: form.buyer.buyId,
       buyName: form.buyer.buyName,
@@ -177,6 +179,8 @@ const ownBook: BillBook = {
   saveRecord: ({ id, orderCode, buyer, ourAccount, statementDate, ...form }) =>
     request.post('/api/openOrderApi/updateRevenueRecords', {
       id,
+      version: form.version,
+      draftId: form.draftId,
       orderCode,
       buyId: buyer.buyId,
       ourAccount,
@@ -184,7 +188,7 @@ const ownBook: BillBook = {
       amountCollected: form.amountCollected,
       moneyRemark: form.moneyRemark,
     }),
-  saveCustomer({ id, region, name, address, contactName, phone }) {
+  saveCustomer({ id, version, draftId, region, name, address, contactName, phone }) {
     const form = {
       region,
       name,
@@ -195,6 +199,8 @@ const ownBook: BillBook = {
     return id
       ? request.post('/api/openOrderApi/updateCustomer', {
           id,
+          version,
+          draftId,
           ...form,
         })
       : request.post('/api/openOrderApi/addCustomer', form)
@@ -273,6 +279,8 @@ const companyBook: BillBook = {
     const { bank, ourAccount, createUserName, ...paid } = form.payment
     const order: CompanyOrder = {
       xsId: form.id,
+      version: form.version,
+      draftId: form.draftId,
       createTime: form.createTime,
       khId: form.buyer.buyId,
       name: form.buyer.buyName,
@@ -331,6 +339,12 @@ const companyBook: BillBook = {
 
 export const books = { own: ownBook, company: companyBook }
 export type BookKind = keyof typeof books
+
+/** One customer as they are now. */
+export const readCustomer = async ({ family }: BillBook, id: string) => {
+  const reply = await request.get(`/api/${family}/getCustomerList`, { queryKey: '', id })
+  return succeeded(reply) ? (reply.data.customerList[0] as BillCustomer | undefined) : undefined
+}
 
 /** The first customers that match, for a field that is typed in. */
 export const findCustomers = async ({ family }: BillBook, queryKey: string) => {

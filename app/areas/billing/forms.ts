@@ -4,6 +4,7 @@ import { toCents } from '@contract/rules/money'
 import { missing } from '@contract/rules/needs'
 import { isMobile } from '@contract/rules/mobile'
 import { chinaDay } from '@/platform/chinaDay'
+import { factsIn, newDraftId, type Facts } from '@/server/merging'
 import { billTotals, linesOf, type BillLine } from './lines'
 import type { BillRead, Revenue } from './reads'
 
@@ -34,6 +35,8 @@ export type CustomerTarget = 'customer' | 'outcustomer' | 'recordscustomer'
 /** A bill as it is written. */
 export const blankBill = () => ({
   id: '',
+  version: '',
+  draftId: newDraftId(),
   orderCode: '',
   shareKey: '',
   createTime: chinaDay(),
@@ -58,6 +61,8 @@ export type BillForm = ReturnType<typeof blankBill>
 /** A saved bill, to be changed. */
 export const billFormOf = ({ order, customer, goodsList }: BillRead): BillForm => ({
   id: order.id,
+  version: order.version,
+  draftId: newDraftId(),
   orderCode: order.orderCode,
   shareKey: order.shareKey,
   createTime: order.createTime.split(' ')[0]!,
@@ -83,6 +88,31 @@ export const billFormOf = ({ order, customer, goodsList }: BillRead): BillForm =
   saved: true,
 })
 
+/** A bill in words, its goods by size. */
+export const billFacts = (form: BillForm): Facts => ({
+  客户: form.buyer.buyName,
+  可以发货: form.isDeliverGoods ? '是' : '否',
+  ...factsIn(form, {
+    createTime: '日期',
+    staffName: '销售人',
+    remark: '备注',
+    freightMethod: '运费方式',
+    freight: '运费',
+    logisticsName: '快递公司',
+    logisticsNumber: '物流单号',
+  }),
+  ...Object.fromEntries(
+    form.lines.flatMap(({ productCode, selectColorList }) =>
+      selectColorList.flatMap(({ colorName, price, allsizeList }) => [
+        ...allsizeList
+          .filter(({ num }) => num)
+          .map(({ sizeName, num }) => [`${productCode} ${colorName} ${sizeName}`, `${num}件`]),
+        [`${productCode} ${colorName} 单价`, price],
+      ]),
+    ),
+  ),
+})
+
 /** The price of the goods with their freight, in cents. */
 export const sumOf = ({ lines, freight }: Pick<BillForm, 'lines' | 'freight'>) =>
   billTotals(lines).amount + toCents(freight, 0)
@@ -105,6 +135,8 @@ export function billLacks(kind: 'own' | 'company', form: BillForm) {
 
 export const blankRevenue = () => ({
   id: '',
+  version: '',
+  draftId: newDraftId(),
   recordCode: '',
   orderCode: '',
   buyer: nobody(),
@@ -121,6 +153,8 @@ export type RevenueForm = ReturnType<typeof blankRevenue>
 /** A payment that was noted, to be corrected. */
 export const revenueFormOf = (record: Revenue): RevenueForm => ({
   id: record.id,
+  version: record.version,
+  draftId: newDraftId(),
   recordCode: record.recordCode,
   orderCode: record.orderCode,
   buyer: {
@@ -137,6 +171,17 @@ export const revenueFormOf = (record: Revenue): RevenueForm => ({
   createUserName: record.createUserName,
 })
 
+export const revenueFacts = (form: RevenueForm): Facts =>
+  factsIn(form, {
+    ourAccount: '收款账号',
+    statementDate: '收款日期',
+    paymentMethod: '方式',
+    expenseItem: '款项',
+    amountCollected: '金额',
+    createUserName: '录入人',
+    moneyRemark: '摘要',
+  })
+
 export function revenueLacks(kind: 'own' | 'company', form: RevenueForm) {
   const filled = { ...form, buyId: form.buyer.buyId }
   return kind === 'own' ? missing('ownRevenue', filled) : missing('companyRevenue', filled)
@@ -144,6 +189,8 @@ export function revenueLacks(kind: 'own' | 'company', form: RevenueForm) {
 
 export const blankCustomer = () => ({
   id: '',
+  version: '',
+  draftId: newDraftId(),
   accountType: '',
   region: '',
   simplify: '',
@@ -159,6 +206,8 @@ export type CustomerForm = ReturnType<typeof blankCustomer>
 /** A known customer, to be changed. */
 export const customerFormOf = (customer: BillCustomer): CustomerForm => ({
   id: customer.id,
+  version: customer.version,
+  draftId: newDraftId(),
   accountType: customer.accountType,
   region: customer.region,
   simplify: customer.simplify,
@@ -169,6 +218,18 @@ export const customerFormOf = (customer: BillCustomer): CustomerForm => ({
   priceType: customer.priceType,
   priceKey: customer.priceKey,
 })
+
+export const customerFacts = (form: CustomerForm): Facts =>
+  factsIn(form, {
+    accountType: '类别',
+    region: '区域',
+    simplify: '识别简称',
+    name: '客户名称',
+    address: '地址',
+    contactName: '联系人',
+    phone: '手机号',
+    priceType: '应用价格',
+  })
 
 export function customerLacks(kind: 'own' | 'company', form: CustomerForm) {
   const filled = { ...form, phoneIsSound: !form.phone || isMobile(form.phone) }

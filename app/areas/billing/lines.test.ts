@@ -7,6 +7,7 @@ import {
   levelPrice,
   linesOf,
   repriced,
+  sizesOf,
   totalsOf,
   withEntry,
   withoutColour,
@@ -57,6 +58,8 @@ test('an entry without pieces changes nothing', () => {
 test('colours with different sizes add up by the name of the size', () => {
   const mixed = line('A', { 红: ['1', { S: 1, M: 2 }], 黑: ['1', { M: 4, L: 8 }] })
   expect(totalsOf(mixed).sizes).toEqual([1, 6, 8])
+  const gaps = line('A', { 红: ['1', { S: 1, L: 1 }], 黑: ['1', { S: 1, M: 1, L: 1, XL: 1 }] })
+  expect(sizesOf(gaps)).toEqual(['S', 'M', 'L', 'XL'])
 })
 
 test('the last colour takes its product off the bill', () => {

@@ -44,10 +44,18 @@ export const piecesOf = (row: ColourRow) => sum(row.allsizeList, ({ num }) => nu
 /** In cents, like all sums here. */
 export const amountOf = (row: ColourRow) => piecesOf(row) * toCents(row.price, 0)
 
-/** The sizes of all its colours, each once, in their own order. */
-export const sizesOf = ({ selectColorList }: Pick<BillLine, 'selectColorList'>) => [
-  ...new Set(selectColorList.flatMap(({ allsizeList }) => allsizeList.map((one) => one.sizeName))),
-]
+/** The sizes of all its colours, each once, in their own order: one that a colour alone has stands between its neighbours. */
+export function sizesOf({ selectColorList }: Pick<BillLine, 'selectColorList'>) {
+  const sizes: string[] = []
+  for (const { allsizeList } of selectColorList) {
+    let place = 0
+    for (const { sizeName } of allsizeList) {
+      if (!sizes.includes(sizeName)) sizes.splice(place, 0, sizeName)
+      place = sizes.indexOf(sizeName) + 1
+    }
+  }
+  return sizes
+}
 export const cellOf = (row: ColourRow, size: string) =>
   row.allsizeList.find(({ sizeName }) => sizeName === size)
 
@@ -106,6 +114,10 @@ export const repriced = (lines: BillLine[], priceKey: string) =>
     const price = levelPrice(line, priceKey)
     return { ...line, selectColorList: line.selectColorList.map((row) => ({ ...row, price })) }
   })
+
+/** What stays the same product, colour, size or customer, whatever else of it was changed. */
+export const nameOnBill = (row: Record<string, unknown>) =>
+  row.productId ?? row.colorName ?? row.skuId ?? row.buyId
 
 /** The sizes with pieces on the bill, as they are sent. */
 export const goodsOf = (lines: BillLine[]) =>

@@ -9,10 +9,8 @@ export type Bill = ReturnType<typeof billOf>
 
 export interface BillRead extends Omit<BillDetail, 'order'> {
   order: Bill
-  /** For people who were sent its link. */
-  shopName?: string
 }
-export const billDetailOf = (detail: BillDetail & { shopName?: string }): BillRead => ({
+export const billDetailOf = (detail: BillDetail): BillRead => ({
   ...detail,
   order: billOf(detail.order),
 })

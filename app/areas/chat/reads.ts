@@ -7,7 +7,7 @@ import { groupRoleOf, groupRoles, groupRules } from '@contract/rules/group'
 import { noticeKinds } from '@contract/rules/notices'
 import type { PageAsked } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
-import { request, type RequestOptions } from '@/server/request'
+import { request, succeeded, type RequestOptions } from '@/server/request'
 import { inWords, translated, translatedRows } from '@/server/words'
 
 export const messageOf = (sent: ChatMessage) => inWords(sent, { messageType: messageTypes })
@@ -48,6 +48,17 @@ export type Group = ReturnType<typeof groupOf>
 
 export const readGroup = async (teamId: string, options: RequestOptions) =>
   translated(await request.get('/api/teamApi/doGetMyTeamDetail', { teamId }, options), groupOf)
+
+/**
+ * The trades on the square that go on while a group ends, or some of its members go: a further sentence
+ * of the question before it, "" for none.
+ */
+export async function runningTrades(teamId: string, memberUserIds?: string[]) {
+  const path = '/api/demandGoodsOrderApi/doGetRunningOrderNum'
+  const reply = await request.get(path, { teamId, memberUserIds }, { quiet: true })
+  if (!succeeded(reply) || !reply.data.num) return ''
+  return `\n还有${reply.data.num}笔调配正在进行，双方仍可在“我的调配中心”完成。`
+}
 
 /** The latest post of a member on the square, and whether it still waits for somebody. */
 export const readLatestPost = async (teamId: string, userId: string) =>

@@ -1,6 +1,6 @@
 import { computed, ref, useTemplateRef } from 'vue'
 import { groupRules } from '@contract/rules/group'
-import { readGroup, useMembers } from './reads'
+import { readGroup, runningTrades, useMembers } from './reads'
 import { chooseRule } from './rules'
 import type TextDialog from '@/components/TextDialog.vue'
 import { useReading } from '@/server/reading'
@@ -67,9 +67,10 @@ export function useGroupSettings(teamId: string) {
   const { goBack } = useScreen()
   /** The owner's way out ends the group. Both lead past its room. */
   async function leave(question: string, title = '') {
-    if (!(await ask(question, { title }))) return
-    const path =
-      group.value!.identity === 'owner' ? '/api/teamApi/closeTeam' : '/api/teamApi/exitTeam'
+    const isOwner = group.value!.identity === 'owner'
+    const trades = isOwner ? await whileBusy(() => runningTrades(teamId)) : ''
+    if (!(await ask(question + trades, { title }))) return
+    const path = isOwner ? '/api/teamApi/closeTeam' : '/api/teamApi/exitTeam'
     const reply = await whileBusy(() => request.post(path, { teamId }))
     if (succeeded(reply)) goBack(2)
   }

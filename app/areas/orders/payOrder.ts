@@ -1,6 +1,7 @@
 import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { paymentCodes, type PaymentMethod } from '@contract/rules/mallOrder'
 import { pay, type PaymentResult } from '@/platform/payment'
+import { config } from '@/shell/config'
 import { tell } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { readBoughtOrder } from './reads'
@@ -10,6 +11,14 @@ export type PaymentChoice = Exclude<PaymentMethod, 'miniProgram' | 'parties'>
 
 /** Payments that a provider takes, and whose result the phone tells. */
 export const isAtCashier = (choice: PaymentMethod) => choice === 'alipay' || choice === 'wechat'
+
+/** A provider takes payments only where whoever runs the server has connected it. */
+export const isOffered = (choice: PaymentMethod) =>
+  !isAtCashier(choice) || config.paymentWays.some((way) => way === choice)
+
+/** The way that is chosen first. */
+export const firstWay = <Way extends PaymentMethod>(...ways: [Way, ...Way[]]): Way =>
+  ways.find(isOffered) ?? ways.at(-1)!
 
 export interface PayWish {
   orderId: string

@@ -25,7 +25,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   })
 
   const receive = useSubmitOnce(async () => {
-    if (!(await ask('是否确认收货'))) return
+    if (!(await ask('确认后仍可申请售后', { title: '是否确认收货' }))) return
     const reply = await whileBusy(() =>
       request.post('/api/mallOrderApi/confirmReceipt', { orderId }),
     )

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
-import { isUsable } from '@/areas/marketing/coupons/couponTexts'
+import { savedBy } from '@/areas/marketing/coupons/couponTexts'
 import { useContactCard } from '@/areas/people/contactCard'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
@@ -12,7 +12,14 @@ import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { translated } from '@/server/words'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { isAtCashier, payMixed, payOrder, type PaymentChoice } from './payOrder'
+import {
+  firstWay,
+  isAtCashier,
+  isOffered,
+  payMixed,
+  payOrder,
+  type PaymentChoice,
+} from './payOrder'
 import { usePickedAddress } from './pickedAddress'
 import { useRemark } from './remark'
 import { readGoodsMoney } from './reads'
@@ -37,13 +44,19 @@ export function useCheckout(orderId: string, shown?: string) {
     return request.get('/api/couponApi/doGetMyCouponByOrderId', fields, options)
   })
   const coupons = computed(() => {
-    const list = owned.value?.list ?? []
     const products = order.value?.goodsTotalPrice ?? '0'
-    return { total: list.length, usable: list.filter((one) => isUsable(one, products)).length }
+    const savings = (owned.value?.list ?? []).map((one) => savedBy(one, products))
+    return {
+      total: savings.length,
+      usable: savings.filter(Boolean).length,
+      /** By the best of them. */
+      saves: yuan(Math.max(0, ...savings)),
+    }
   })
   const offersGoodsMoney = ref(shop.isOwn && mayI('resell'))
   const goodsMoney = ref('0')
-  const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 'goodsMoney' : 'alipay')
+  const usual = firstWay('alipay', 'wechat', 'wallet')
+  const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 'goodsMoney' : usual)
   const remark = useRemark(orderId)
   const asksPassword = ref(false)
   const digits = ref('')
@@ -91,7 +104,7 @@ export function useCheckout(orderId: string, shown?: string) {
     if (!now) return
     comparePrices(now)
     if (now.orderTotalAmount === '0') choice.value = 'wallet'
-    else if (choice.value === 'storedValue' && !now.storedValue) choice.value = 'alipay'
+    else if (choice.value === 'storedValue' && !now.storedValue) choice.value = usual
     if (!now.receivingId && !usedDefault) await useDefaultAddress()
     await readCoupons({ quiet: true })
   }
@@ -111,7 +124,7 @@ export function useCheckout(orderId: string, shown?: string) {
     goodsMoney.value = reply.data.surplusPrice || '0'
     if (reply.data.surplusPrice) return
     offersGoodsMoney.value = false
-    if (choice.value === 'goodsMoney') choice.value = 'alipay'
+    if (choice.value === 'goodsMoney') choice.value = usual
   }
 
   async function readAnew() {
@@ -130,15 +143,15 @@ export function useCheckout(orderId: string, shown?: string) {
     const now = order.value
     if (!now || picked.pending() || paid) return
     if (!now.receivingId) return toast('请选择收货地址')
-    if (now.isOfflineOrder) return seller.open(now.sellerUserId)
+    if (now.isOfflineOrder) return settleOutside(now)
     if (isAtCashier(choice.value)) {
       const done = await payOrder(choice.value, wishOf(now))
       if (done) return celebrate()
       if (done === false) toast('支付失败')
       return void readAnew()
     }
-    if (choice.value === 'storedValue' && split.value.kind === 'short')
-      return toast('储值和余额不足，请选择其他支付方式')
+    const lacking = lacks(now)
+    if (lacking) return toast(lacking)
     if (!now.isPayPassword) {
       if (await ask('是否前往设置支付密码'))
         openScreen('pages/shopMall/person/changepay', { phone: now.phone })
@@ -147,6 +160,27 @@ export function useCheckout(orderId: string, shown?: string) {
     digits.value = ''
     asksPassword.value = true
   })
+
+  /** Why the chosen money can't pay; nobody should set a password for that. */
+  function lacks({ orderTotalAmount, walletBalance }: MallCheckout) {
+    if (choice.value === 'wallet')
+      return toCents(walletBalance, 0) < toCents(orderTotalAmount, 0) ? '余额不足' : ''
+    if (split.value.kind !== 'short') return ''
+    if (choice.value === 'storedValue') return '储值和余额不足，请选择其他支付方式'
+    return isOffered('wechat') ? '' : '货款余额不足，请联系供货商充值'
+  }
+
+  /** The seller, who collects the money, reads the remark too. */
+  async function settleOutside({ sellerUserId }: MallCheckout) {
+    if (remark.value) {
+      const fields = { orderId, remark: remark.value }
+      const reply = await whileBusy(() =>
+        request.post('/api/mallOrderApi/updateOrderRemark', fields),
+      )
+      if (!succeeded(reply)) return
+    }
+    return seller.open(sellerUserId)
+  }
 
   const wishOf = ({ orderTotalAmount }: MallCheckout, payPassword = '') => ({
     orderId,

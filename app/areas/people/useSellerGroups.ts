@@ -16,8 +16,10 @@ export function useSellerGroups() {
       none: apply,
       asked: () => tell('您有提交过的申请，请等待卖家处理'),
       granted: () => openScreen('pages/chat/grouplists', { id: friendUserId }),
-      refused: () =>
-        shopRemark ? tell(`拒绝理由：${shopRemark}`, { title: refusal }) : tell(refusal),
+      refused: async () => {
+        await (shopRemark ? tell(`拒绝理由：${shopRemark}`, { title: refusal }) : tell(refusal))
+        apply()
+      },
     }
     await ways[state]()
   }

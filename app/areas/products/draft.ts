@@ -166,6 +166,3 @@ export function changeSize(draft: ProductDraft, old: Size, now: SizeEntry) {
   draft.sizePrices = renamed(draft.sizePrices)
   draft.stock = renamed(draft.stock)
 }
-
-/** Names one publishing or editing, so that the server makes one of it however often it arrives. */
-export const newDraftId = () => crypto.getRandomValues(new Uint32Array(3)).join('')

@@ -1,6 +1,7 @@
 import type { SentTo } from '@contract/api'
 import type { MallEditCell, MallProductEditRecord } from '@contract/families/shoppingMall/editor'
 import { priceTypes, readPriceType } from '@contract/rules/priceTypes'
+import { factsIn, type Facts } from '@/server/merging'
 import { keyOf, priceRows, sentStock, type ProductDraft, type SizeEntry } from './draft'
 import { mallColumns, priceTypeOf, readPrices, sentPrices } from './mallPrices'
 import type { ProductMedia } from './useProductMedia'
@@ -11,8 +12,9 @@ export const units = ['个', '件', '双', '只', '把', '台', '片', '瓶', '�
 export interface MallForm {
   /** Names this one publishing or editing for the server, however often it is sent. */
   draftId: string
-  /** The product under edit, once it is loaded. */
+  /** The product under edit, once it is loaded, and which saving of it that was. */
   id: string
+  version: string
   content: string
   hide: boolean
   unit: string
@@ -22,6 +24,7 @@ export interface MallForm {
 export const newForm = (spaceAlbumId: string): MallForm => ({
   draftId: '',
   id: '',
+  version: '',
   content: '',
   hide: false,
   unit: units[0]!,
@@ -35,6 +38,7 @@ export function readForm(record: MallProductEditRecord, before: MallForm): MallF
     draftId: before.draftId,
     spaceAlbumId: before.spaceAlbumId,
     id: record.id,
+    version: record.version,
     content: record.content,
     hide: record.hide === '1',
     unit: units.includes(unit) ? unit : '',
@@ -82,6 +86,7 @@ export function sentProduct(form: MallForm, media: ProductMedia, product: Produc
   const { info } = product
   return {
     draftId: form.draftId,
+    version: form.version,
     spaceAlbumId: form.spaceAlbumId,
     hide: form.hide ? 1 : 0,
     content: form.content,
@@ -109,6 +114,31 @@ export function sentProduct(form: MallForm, media: ProductMedia, product: Produc
     skuStockList: sentStock(product),
   } satisfies SentProduct
 }
+
+/** A product in words, its prices and stock by size. */
+export const productFacts = (record: MallProductEditRecord): Facts => ({
+  ...factsIn(record, {
+    content: '商品描述',
+    images: '图片',
+    moreImage: '更多图片',
+    productName: '商品名称',
+    productCode: '货号',
+    weight: '重量',
+    productUnit: '单位',
+    specs: '尺码表',
+    statement: '售后说明',
+    tagPrice: '吊牌价',
+    marketPrice: '折后价',
+    price: '优惠价',
+    partnerPrice: '合伙人价',
+  }),
+  分类: record.labelList.map(({ labelName }) => labelName).join('、'),
+  ...Object.fromEntries(
+    record.skuStockList2.flatMap(({ size, list }) =>
+      list.map(({ color, marketPrice }) => [`${color} ${size}`, marketPrice]),
+    ),
+  ),
+})
 
 export function newProduct(
   ...parts: Parameters<typeof sentProduct>

@@ -6,12 +6,15 @@ import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
 import { askBeforeLoss } from '@/shell/changes'
+import { same } from '@/shell/same'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { emptyDraft, newDraftId } from './draft'
+import { merged, newDraftId } from '@/server/merging'
+import { isOvertaken, tellOvertaken } from '@/server/overtaken'
+import { emptyDraft } from './draft'
 import './events'
-import { newForm, newProduct, readForm, readProduct, sentProduct } from './mallForm'
+import { newForm, newProduct, productFacts, readForm, readProduct, sentProduct } from './mallForm'
 import { mallColumns } from './mallPrices'
 import { mallRows } from './mallRows'
 import { productOf } from './productWords'
@@ -19,6 +22,15 @@ import { useOwnProduct } from './useProduct'
 import { useProductMedia } from './useProductMedia'
 
 const split = (addresses: string) => addresses.split(',').filter(Boolean)
+const mediaOf = ({ images, moreImage, video, taskId }: MallProductEditRecord) => ({
+  images: split(images),
+  moreImages: split(moreImage),
+  video,
+  taskId,
+})
+/** A category or a size is the same one in whatever order they stand. */
+const nameInProduct = ({ id, size, type }: Record<string, unknown>) =>
+  id ?? (size && `${type} ${size}`)
 
 /** A new product begins with the size chart and after-sale picture of the one before. */
 const lastPictures = () => ({ specs: '', statement: '', ...storage.get('productPictures') })
@@ -57,16 +69,27 @@ export function useMallEditor() {
   const untouched = useDraft('untouched', '')
   untouched.value ||= work()
 
+  /** The product as it was read last. */
+  const opened = useDraft<MallProductEditRecord | undefined>('opened', undefined)
+
   function take(record: MallProductEditRecord) {
     product.value = readProduct(record)
-    media.load({
-      images: split(record.images),
-      moreImages: split(record.moreImage),
-      video: record.video,
-      taskId: record.taskId,
-    })
+    media.load(mediaOf(record))
     form.value = readForm(record, form.value)
+    opened.value = record
     untouched.value = work()
+  }
+
+  /** Somebody else of the company has saved the product meanwhile: their work joins what is typed here. */
+  async function takeOthers(before: MallProductEditRecord) {
+    const mine = { product: product.value, form: form.value, media: media.shown() }
+    const now = await read()
+    if (!now) return
+    take(now)
+    product.value = merged(readProduct(before), mine.product, product.value, nameInProduct)
+    form.value = merged(readForm(before, mine.form), mine.form, form.value)
+    if (!same(mine.media, mediaOf(before))) media.load(mine.media)
+    await tellOvertaken(productFacts(before), productFacts(now))
   }
 
   async function load() {
@@ -115,6 +138,7 @@ export function useMallEditor() {
   async function edited(...parts: Parameters<typeof sentProduct>) {
     const sent = { ...sentProduct(...parts), id: form.value.id }
     const reply = await request.postJson('/api/shoppingMall/editProduct', sent)
+    if (isOvertaken(reply)) await takeOthers(opened.value!)
     if (!succeeded(reply)) return false
     emitEvent('changeProductInfo', productOf(reply.data))
     toast('修改成功', { icon: 'success' })

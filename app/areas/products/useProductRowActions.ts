@@ -20,8 +20,8 @@ interface ProductList {
 interface Options {
   /** After pinning the row moves to the top, or the list is asked for again. */
   afterPin?: 'move' | 'reload'
-  /** After unpinning it stays, or the list is asked for again. */
-  afterUnpin?: 'stay' | 'reload'
+  /** After unpinning it stays, the list is asked for again, or puts the row in its place. */
+  afterUnpin?: 'stay' | 'reload' | ((row: Product) => unknown)
   /** After copying, the list is asked for again a second later. */
   afterCopy?: 'reload'
 }
@@ -67,7 +67,9 @@ export function useProductRowActions(list: ProductList, options: Options = {}) {
         if (!succeeded(await setState(row, state))) return
         toast(pin ? '置顶成功' : '取顶成功')
         row.state = state
-        if ((pin ? afterPin : afterUnpin) === 'reload') await list.reload()
+        const next = pin ? afterPin : afterUnpin
+        if (typeof next === 'function') await next(row)
+        else if (next === 'reload') await list.reload()
         else if (pin) list.rows = [row, ...without(row)]
       },
       { hiddenToo: true },

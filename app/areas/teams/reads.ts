@@ -148,12 +148,12 @@ export type AllocationTab = keyof typeof tabs
 
 export const readOwnAllocations = async (
   teamId: string,
-  wish: AllocationWish & { side: AllocationSide; tab: AllocationTab; kind: AllocationKind },
+  wish: AllocationWish & { side: AllocationSide; tab: AllocationTab; kind?: AllocationKind },
   page: PageAsked,
   options: RequestOptions,
 ) => {
   const { side, tab, kind, ...rest } = wish
-  const codes = { type: sides[side], state: tabs[tab], category: allocationKinds[kind] }
+  const codes = { type: sides[side], state: tabs[tab], category: kind && allocationKinds[kind] }
   return translatedRows(
     await request.get(
       '/api/demandGoodsOrderApi/doGetMyOrderList',

@@ -58,7 +58,8 @@ export const teamsRoutes = {
   },
   'pages/changepro/mychange': {
     screen: () => import('./screens/AllocationCentre.vue'),
-    query: { teamId: text },
+    /** Without a group: the trades that go on where the user isn't any more. */
+    query: { teamId: maybe(text), side: maybe(word({ published: 1, taken: 2 })) },
     title: '我的调配中心',
     shape: 'orders',
     buttons: [{ text: '设置' }],

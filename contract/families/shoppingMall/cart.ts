@@ -31,6 +31,8 @@ export interface MallCartItem {
   productCode: string
   mainImage: string
   price: string
+  /** "0": it can't be bought any more. */
+  state: string
   /** Pieces in the cart. */
   total: number
   /** Pieces in stock. */

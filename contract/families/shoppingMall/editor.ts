@@ -13,6 +13,7 @@ import {
   pictures,
   price as amount,
   record,
+  sharedEditing,
   text,
   texts,
 } from '../../fields'
@@ -38,6 +39,8 @@ export interface MallProductEditRecord {
   hide: string
   priceType: string
   content: string
+  /** Which saving was read. */
+  version: string
   /** Comma-joined addresses in order; one with "videoImg" is the video's cover. */
   images: string
   video: string
@@ -75,6 +78,7 @@ const shared = {
    * doesn't put back what was sold since the first time.
    */
   draftId: optional(id),
+  version: sharedEditing.version,
   hide: optional(flag),
   content: needed(10000, needs.product.content),
   images: pictures(9),

@@ -74,6 +74,8 @@ export interface MallProductDetail {
   distributionPrice: string
   lowerPrice: string
   commission: string
+  /** Why the viewer couldn't pay for it, in words; "" where they can. */
+  payTrouble: string
   /** "3": the viewer is an approved partner of the shop. */
   role: string
   isMe: boolean

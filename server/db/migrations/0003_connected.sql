@@ -5,6 +5,14 @@ CREATE TABLE "wechat_identity" (
 	CONSTRAINT "wechat_identity_app_id_open_id_pk" PRIMARY KEY("app_id","open_id")
 );
 --> statement-breakpoint
+CREATE TABLE "warehouse_taken" (
+	"order_id" text NOT NULL,
+	"sku_id" text NOT NULL,
+	"warehouse_id" text NOT NULL,
+	"pieces" integer NOT NULL,
+	CONSTRAINT "warehouse_taken_order_id_sku_id_warehouse_id_pk" PRIMARY KEY("order_id","sku_id","warehouse_id")
+);
+--> statement-breakpoint
 CREATE TABLE "book_difference" (
 	"provider" text NOT NULL,
 	"payment_id" text NOT NULL,
@@ -54,6 +62,9 @@ ALTER TABLE "courier_trace" ADD COLUMN "stage" text DEFAULT 'played' NOT NULL;--
 ALTER TABLE "courier_trace" ADD COLUMN "phone" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "tries" integer DEFAULT 0 NOT NULL;--> statement-breakpoint
 ALTER TABLE "shop_order" ADD COLUMN "share_key" text DEFAULT gen_random_uuid()::text NOT NULL;--> statement-breakpoint
+ALTER TABLE "bill_customer" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "revenue_record" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "sales_bill" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "wish_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "until" timestamp (3) with time zone;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "opened_at" text DEFAULT '' NOT NULL;--> statement-breakpoint
@@ -63,6 +74,7 @@ ALTER TABLE "payment" ADD COLUMN "closed_time" timestamp (3) with time zone;--> 
 ALTER TABLE "payment" ADD COLUMN "unplaced" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "billed_day" text DEFAULT '' NOT NULL;--> statement-breakpoint
 CREATE INDEX "wechat_identity_user" ON "wechat_identity" USING btree ("user_id");--> statement-breakpoint
+CREATE INDEX "warehouse_taken_sku" ON "warehouse_taken" USING btree ("sku_id");--> statement-breakpoint
 CREATE INDEX "payment_refund_of" ON "payment_refund" USING btree ("payment_id");--> statement-breakpoint
 CREATE INDEX "payment_refund_open" ON "payment_refund" USING btree ("create_time") WHERE "payment_refund"."state" in ('waiting', 'sent', 'failed');--> statement-breakpoint
 CREATE INDEX "payment_refund_unbilled" ON "payment_refund" USING btree ("done_time") WHERE "payment_refund"."state" = 'done' and "payment_refund"."billed_day" = '';--> statement-breakpoint
@@ -70,6 +82,7 @@ CREATE INDEX "allocation_running_publisher" ON "allocation" USING btree ("publis
 CREATE INDEX "allocation_running_taker" ON "allocation" USING btree ("taker_id") WHERE state in ('taken', 'shipped');--> statement-breakpoint
 CREATE INDEX "courier_trace_next" ON "courier_trace" USING btree ("next_time") WHERE "courier_trace"."next_time" is not null;--> statement-breakpoint
 CREATE INDEX "shop_order_phone" ON "shop_order" USING btree ("receiving_phone","create_time") WHERE "shop_order"."receiving_phone" <> '';--> statement-breakpoint
+CREATE INDEX "warehouse_stock_sku" ON "warehouse_stock" USING btree ("sku_id");--> statement-breakpoint
 CREATE INDEX "entry_agency_fee" ON "entry" USING btree ("at") WHERE kind = 'agencyFee' and category = 103;--> statement-breakpoint
 CREATE INDEX "payment_wish" ON "payment" USING btree ("wish_id");--> statement-breakpoint
 CREATE INDEX "payment_tries" ON "payment" USING btree ("user_id","purpose") WHERE "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint

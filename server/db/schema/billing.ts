@@ -12,6 +12,9 @@ import {
 } from 'drizzle-orm/pg-core'
 import { cents, idColumn, moment } from './columns'
 
+/** Names the last editing that was saved; see `refuseOvertaken`. */
+const version = () => text().notNull().default('')
+
 /**
  * The settings with which a shop writes bills: one book a shop, and a company's staff write in the
  * company's.
@@ -55,7 +58,25 @@ export const warehouseStock = pgTable(
     skuId: idColumn().notNull(),
     stock: integer().notNull(),
   },
-  (t) => [primaryKey({ columns: [t.warehouseId, t.skuId] })],
+  (t) => [
+    primaryKey({ columns: [t.warehouseId, t.skuId] }),
+    index('warehouse_stock_sku').on(t.skuId),
+  ],
+)
+
+/** Pieces that left a place for an order or a bill, and return there; "" for the own rooms. */
+export const warehouseTaken = pgTable(
+  'warehouse_taken',
+  {
+    orderId: idColumn().notNull(),
+    skuId: idColumn().notNull(),
+    warehouseId: text().notNull(),
+    pieces: integer().notNull(),
+  },
+  (t) => [
+    primaryKey({ columns: [t.orderId, t.skuId, t.warehouseId] }),
+    index('warehouse_taken_sku').on(t.skuId),
+  ],
 )
 
 /** Somebody for whom a shop writes bills; they need no account. */
@@ -77,6 +98,7 @@ export const billCustomer = pgTable(
     priceType: text().notNull().default(''),
     createUserName: text().notNull(),
     createTime: moment().notNull(),
+    version: version(),
     /** By what a search finds them. */
     text: text().notNull(),
     words: text().array().notNull(),
@@ -119,6 +141,7 @@ export const salesBill = pgTable(
     /** Nobody changes it any more. */
     locked: boolean().notNull().default(false),
     printed: boolean().notNull().default(false),
+    version: version(),
     /** The article numbers on it, by which a search finds it. */
     text: text().notNull().default(''),
     words: text().array().notNull().default([]),
@@ -183,6 +206,7 @@ export const revenueRecord = pgTable(
     examineTime: moment(),
     writeOffAmount: cents().notNull().default(0),
     writeOffTime: moment(),
+    version: version(),
     text: text().notNull().default(''),
     words: text().array().notNull().default([]),
   },

@@ -129,6 +129,12 @@ export const allocation = pgTable(
     index('allocation_running')
       .on(t.teamId)
       .where(sql`state in ('open', 'taken', 'shipped')`),
+    index('allocation_running_publisher')
+      .on(t.publisherId)
+      .where(sql`state in ('taken', 'shipped')`),
+    index('allocation_running_taker')
+      .on(t.takerId)
+      .where(sql`state in ('taken', 'shipped')`),
     index('allocation_publisher').on(t.publisherId, t.teamId, sql`(id::bigint)`),
     index('allocation_taker').on(t.takerId),
     index('allocation_words')

@@ -65,6 +65,9 @@ export const entry = pgTable(
       .on(t.owner, t.kind, t.time)
       .where(sql`${t.cents} < 0`),
     index('entry_of').on(t.ofId),
+    index('entry_agency_fee')
+      .on(t.at)
+      .where(sql`kind = 'agencyFee' and category = 103`),
   ],
 )
 

@@ -1,11 +1,11 @@
-import { eq } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { sendGoods } from '../../../tests/billing'
 import { testServer } from '../../../tests/server'
 
 const { db, people, origin } = await testServer()
-const { salesBill, sku } = await import('../../db/schema')
+const { revenueRecord: noted, salesBill, sku } = await import('../../db/schema')
 
 const day = '2027-01-31'
 const own = '/api/openOrderApi'
@@ -47,6 +47,12 @@ const stockOf = async ({ products }: Person) => {
 const bills = async (seller: Person, wish = {}) =>
   (await seller.get(`${own}/doGetOrderList`, { queryKey: '', buyId: '', ...wish })).data
 
+/** The number of a bill for this customer. */
+async function billedTo(seller: Person, buyId: string) {
+  await written(seller, [1], buyId)
+  return (await bills(seller)).orderList[0]!.orderCode
+}
+
 test('a bill takes stock once, an edit books the difference, and its sums are those of its lines', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const order = await written(seller, [2, 3, 0, 0])
@@ -57,11 +63,67 @@ test('a bill takes stock once, an edit books the difference, and its sums are th
   const again = { order, goods: goodsOf(seller, [2, 3, 0, 0]) }
   for (const _ of [1, 2]) await seller.postJson(`${own}/updateOrder`, again)
   expect(await stockOf(seller)).toEqual([3, 2, 5, 5])
-  expect((await bills(seller)).orderList).toEqual([first])
+  const { version: _, ...same } = first!
+  expect((await bills(seller)).orderList).toMatchObject([same])
 
   await seller.postJson(`${own}/updateOrder`, { order, goods: goodsOf(seller, [0, 7, 1, 0], 40.5) })
   expect(await stockOf(seller)).toEqual([5, -2, 4, 5])
   expect((await bills(seller)).orderList).toMatchObject([{ num: 8, goodsPrice: '324' }])
+})
+
+test('whoever saves on top of what they have not seen is refused, and the same save again is not', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const order = await written(seller, [1, 0, 0, 0])
+  const opened = async () =>
+    (await seller.get(`${own}/doGetOrderDetail`, { orderId: order.id })).data.order.version
+  const save = (version: string, draftId: string, counts: number[]) => {
+    const goods = goodsOf(seller, counts)
+    return seller.postJson(`${own}/updateOrder`, { order: { ...order, version, draftId }, goods })
+  }
+  const version = await opened()
+  const codes = async (...replies: ReturnType<typeof save>[]) =>
+    (await Promise.all(replies)).map(({ code }) => code)
+  const raced = await codes(save(version, '1', [1, 2]), save(version, '2', [1, 0, 4]))
+  expect(raced.toSorted()).toEqual(['0000000', '0000009'])
+  const winner = raced[0] === '0000000' ? '1' : '2'
+  expect(await opened()).toBe(winner)
+  // Its answer was lost, and a piece was added before it was sent again.
+  expect(await codes(save(version, winner, [2, 2]))).toEqual(['0000000'])
+  expect(await stockOf(seller)).toEqual([3, 3, 5, 5])
+
+  const seen = await opened()
+  await seller.post(`${own}/updateOrderDeliverGoodsState`, { id: order.id, state: '0' })
+  expect(await codes(save(seen, '3', [1]))).toEqual(['0000009'])
+  expect(await codes(save(await opened(), '3', [1]))).toEqual(['0000000'])
+})
+
+test('payments and customers are not saved over either', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id, version, ...customer } = await addCustomer(seller)
+  const orderCode = await billedTo(seller, id)
+  const rename = (name: string) => {
+    const { region, address, contactName, phone } = customer
+    const typed = { id, version, draftId: name, region, name, address, contactName, phone }
+    return seller.post(`${own}/updateCustomer`, typed)
+  }
+  expect([(await rename('A')).code, (await rename('B')).code]).toEqual(['0000000', '0000009'])
+
+  const { id: paymentId } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId: id }))
+    .data
+  const pay = (draftId: string, amountCollected: number) =>
+    seller.post(`${own}/updateRevenueRecords`, {
+      id: paymentId,
+      version: '',
+      draftId,
+      orderCode,
+      buyId: id,
+      ourAccount: '微信',
+      statementDate: day,
+      amountCollected,
+      moneyRemark: '定金',
+    })
+  expect([(await pay('1', 5)).code, (await pay('1', 6)).code]).toEqual(['0000000', '0000000'])
+  expect((await pay('2', 7)).code).toBe('0000009')
 })
 
 test('numbers asked for at once differ, and one that was never used is in no list', async () => {
@@ -70,6 +132,25 @@ test('numbers asked for at once differ, and one that was never used is in no lis
   const replies = await Promise.all([ask(), ask(), ask(), ask()])
   expect(new Set(replies.map(({ data }) => data.orderCode)).size).toBe(4)
   expect(await bills(seller)).toEqual({ orderList: [], orderTotal: 0 })
+})
+
+test('a bill opens with all sizes of its colours, in their order and at the billed price', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  // 红 S, 红 M, 黑 S, 黑 M
+  const order = await written(seller, [0, 2, 0, 0])
+  const sizes = async () => {
+    const { data } = await seller.get(`${own}/doGetOrderDetail`, { orderId: order.id })
+    return data.goodsList.map(({ color, sizeList }) => [
+      color,
+      ...sizeList.map(({ size, num, price }) => `${size} ${num} ${price}`),
+    ])
+  }
+  expect(await sizes()).toEqual([['红', 'S 0 50', 'M 2 50']])
+  // Goods that are gone from the shop stay as they were written.
+  await db.delete(sku).where(and(eq(sku.productId, seller.products[0]!.id), eq(sku.size, 'M')))
+  expect(await sizes()).toEqual([['红', 'S 0 50', 'M 2 50']])
+  await db.update(salesBill).set({ locked: true }).where(eq(salesBill.id, order.id))
+  expect(await sizes()).toEqual([['红', 'M 2 50']])
 })
 
 test('a locked bill stays as it is', async () => {
@@ -108,7 +189,14 @@ test('a bill that was sent on is read with its link alone', async () => {
   await written(seller, [1, 0, 0, 0])
   const { id: xsId, shareKey } = (await bills(seller)).orderList[0]!
   const read = (key: string) => friend.get(`${own}/doGetSharedOrder`, { xsId, key })
-  expect((await read(shareKey)).data).toMatchObject({ shopName: 'seller', order: { num: 1 } })
+  const { data } = await read(shareKey)
+  expect(data).toMatchObject({ shopName: 'seller', order: { num: 1 } })
+  expect(data.goodsList[0]!.sizeList).toMatchObject([{ size: 'S', num: 1 }])
+  // The note has neither the prices of others nor what the seller keeps to themselves.
+  const told = [data, data.order, data.customer, data.goodsList[0]].flatMap((part) =>
+    Object.keys(part!),
+  )
+  expect(told.filter((key) => /^price|region|staff|brand|stock|type/i.test(key))).toEqual([])
   expect((await read('')).msg).toBe('单据不存在')
 })
 
@@ -198,11 +286,12 @@ test('bills are found by article number, customer and day', async () => {
   expect(await found({ startTime: '2027-02-01 00:00:00' })).toBe(0)
 })
 
-test('a payment is corrected until it is settled', async () => {
-  const { seller } = await people({ seller: {} })
+test('a payment is corrected or deleted until something of it is settled', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
   const customer = await addCustomer(seller)
+  const orderCode = await billedTo(seller, customer.id)
   const { data } = await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId: customer.id })
-  const payment = { id: data.id, buyId: customer.id, orderCode: '2701310001', ourAccount: '微信' }
+  const payment = { id: data.id, buyId: customer.id, orderCode, ourAccount: '微信' }
   const save = (amountCollected: number) =>
     seller.post(`${own}/updateRevenueRecords`, {
       ...payment,
@@ -221,17 +310,38 @@ test('a payment is corrected until it is settled', async () => {
   await examineRecord(db, data.id)
   await settleRecord(db, data.id, 5000)
   await save(120.5)
+  const remove = () => seller.post(`${own}/deleteRevenueRecordsDetailById`, { id: data.id })
+  expect((await remove()).msg).toBe('该账单已销账，不能删除')
   await expect(settleRecord(db, data.id, 7051)).rejects.toThrow('销账金额有误')
   await settleRecord(db, data.id, 7050)
   expect(await listed()).toMatchObject([{ writeOffSign: '1', writeOffAmount: '120.5' }])
   expect((await save(1)).msg).toBe('该账单已销账，不能修改')
 })
 
+test('a payment names a bill and a sum, but an old one without them can still be corrected', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id: buyId } = await addCustomer(seller)
+  const orderCode = await billedTo(seller, buyId)
+  const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId })).data
+  const save = async (typed: object) => {
+    const payment = { id, buyId, orderCode, ourAccount: '微信', statementDate: day }
+    const sums = { amountCollected: 5, moneyRemark: '货款' }
+    return (await seller.post(`${own}/updateRevenueRecords`, { ...payment, ...sums, ...typed })).msg
+  }
+  expect(await save({ orderCode: '2701319999' })).toBe('单号不存在，请核对')
+  expect(await save({ amountCollected: 0 })).toBe('请添加金额')
+  expect(await save({})).toBe('操作成功')
+  expect(await save({ amountCollected: 0 })).toBe('请添加金额')
+  const old = { billCode: '旧单', amount: 0 }
+  await db.update(noted).set(old).where(eq(noted.id, id))
+  expect(await save({ orderCode: '旧单', amountCollected: 0 })).toBe('操作成功')
+})
+
 test('a bill tells what was paid for it in all', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const { id: buyId } = await addCustomer(seller)
-  const { id: orderId } = await written(seller, [2], buyId)
-  const { orderCode } = (await bills(seller)).orderList[0]!
+  const orderCode = await billedTo(seller, buyId)
+  const orderId = (await bills(seller)).orderList[0]!.id
   for (const amountCollected of [60, 30.5]) {
     const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId })).data
     const payment = { id, buyId, orderCode, ourAccount: '微信', statementDate: day }
@@ -266,42 +376,4 @@ test('a transfer order adds to the stock once, and a wrong line stops all of it'
   await Promise.all([receive(), receive()])
   expect(await stockOf(seller)).toEqual([9, 6, 5, 5])
   expect((await list()).newNum).toBe(0)
-})
-
-test('a bill from one warehouse takes from there too, and an edit gives back', async () => {
-  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
-  const { addWarehouse, moveIn } = await import('./warehouses')
-  const skuId = head.products[0]!.skus[0]!.id
-  const ckId = await addWarehouse(db, head.id, '杭州仓')
-  await moveIn(db, ckId, [{ skuId, delta: 3 }])
-  const left = async () => {
-    const asked = { spxxId: head.products[0]!.id }
-    const { warehouseList } = (await head.get(`${company}/doGetProductDetail`, asked)).data
-    return warehouseList.map(({ colorList }) => colorList[0]!.sizeList[0]!.stock)
-  }
-  expect(await left()).toEqual([5, 3])
-  const { data } = await head.post(`${company}/getNewOrder`, {})
-  const { buyName: name, logisticsNumber: _, ...shared } = form
-  const order = { ...shared, name, xsId: data.xsId, khId: '', logisticsName: '中通快递', ckId }
-  const revenueRecord = { expenseItem: '', ourAccount: '', paymentMethod: '', moneyRemark: '' }
-  const save = (num: number) =>
-    head.postJson(`${company}/updateOrder`, {
-      order,
-      revenueRecord,
-      goods: [
-        {
-          spbmId: skuId,
-          num,
-          price: 50,
-        },
-      ],
-    })
-  await save(2)
-  expect(await left()).toEqual([3, 1])
-  await save(1)
-  expect(await left()).toEqual([4, 2])
-  const listed = (wish: object) =>
-    head.get(`${company}/doGetOrderList`, { queryKey: '', khId: '', ...wish })
-  expect((await listed({ ckId })).data.orderList).toMatchObject([{ warehouseName: '杭州仓' }])
-  expect((await listed({ ckId: '50' })).data.orderTotal).toBe(1)
 })

@@ -14,6 +14,7 @@ import {
   transferOrder,
   warehouse,
   warehouseStock,
+  warehouseTaken,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
@@ -182,6 +183,11 @@ onErase('billing', {
       .select({ id: warehouse.id })
       .from(warehouse)
       .where(eq(warehouse.companyId, userId))
+    const kept = db
+      .select({ id: warehouseStock.skuId })
+      .from(warehouseStock)
+      .where(sql`${warehouseStock.warehouseId} in ${places}`)
+    await db.delete(warehouseTaken).where(sql`${warehouseTaken.skuId} in ${kept}`)
     await db.delete(warehouseStock).where(sql`${warehouseStock.warehouseId} in ${places}`)
     await db.delete(warehouse).where(eq(warehouse.companyId, userId))
     for (const table of [salesBill, billCustomer, revenueRecord, transferOrder, billBook])

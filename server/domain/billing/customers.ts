@@ -1,5 +1,6 @@
 import { and, count, desc, eq } from 'drizzle-orm'
 import type { BillCustomer } from '@contract/families/billRecords'
+import type { SharedEditing } from '@contract/fields'
 import type { Sheet } from '@contract/operation'
 import { isMobile } from '@contract/rules/mobile'
 import { needs } from '@contract/rules/needs'
@@ -9,7 +10,7 @@ import type { Db } from '../../db/connection'
 import { placeOf, type PageWish } from '../../db/lists'
 import { billCustomer } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
+import { found, refuse, refuseOvertaken } from '../../refusal'
 import { accountOf } from '../accounts/accounts'
 import { findable, foundBy, most, priceLevels } from './book'
 
@@ -20,6 +21,7 @@ export type CustomerForm = Pick<Row, 'region' | 'name' | 'address' | 'contactNam
 const record = (row: Row): BillCustomer => ({
   id: row.id,
   khId: row.id,
+  version: row.version,
   lwdwId: row.id,
   accountType: row.accountType,
   region: row.region,
@@ -46,10 +48,15 @@ export async function withLevels(db: Db, shopId: string, rows: Row[]) {
 
 interface Wish extends PageWish {
   queryKey: string
+  id?: string
 }
 
-const matching = (shopId: string, { queryKey }: Wish) =>
-  and(eq(billCustomer.shopId, shopId), foundBy(billCustomer, shopId, queryKey))
+const matching = (shopId: string, { queryKey, id }: Wish) =>
+  and(
+    eq(billCustomer.shopId, shopId),
+    id ? eq(billCustomer.id, id) : undefined,
+    foundBy(billCustomer, shopId, queryKey),
+  )
 
 async function page(db: Db, shopId: string, wish: Wish) {
   const { limit, skipped } = placeOf(wish, 50)
@@ -71,12 +78,12 @@ export async function customersOf(db: Db, shopId: string, wish: Wish) {
   return { customerList: await page(db, shopId, wish), customerTotal: total!.count }
 }
 
+const isOwn = (shopId: string, id: string) =>
+  and(eq(billCustomer.id, id), eq(billCustomer.shopId, shopId))
+
 /** A customer of this shop, or nobody's. */
 export async function customerOf(db: Db, shopId: string, id: string) {
-  const [row] = await db
-    .select()
-    .from(billCustomer)
-    .where(and(eq(billCustomer.id, id), eq(billCustomer.shopId, shopId)))
+  const [row] = await db.select().from(billCustomer).where(isOwn(shopId, id))
   return found(row, '客户不存在')
 }
 
@@ -98,9 +105,18 @@ export async function addCustomer(db: Db, { shopId, userId }: Caller, form: Cust
 }
 
 /** Bills and payments keep the name under which they were written. */
-export async function changeCustomer(db: Db, { shopId }: Caller, id: string, form: CustomerForm) {
-  await customerOf(db, shopId, id)
-  await db.update(billCustomer).set(written(shopId, form)).where(eq(billCustomer.id, id))
+export async function changeCustomer(
+  db: Db,
+  { shopId }: Caller,
+  id: string,
+  { version, draftId, ...form }: CustomerForm & Partial<SharedEditing>,
+) {
+  const [before] = await db.select().from(billCustomer).where(isOwn(shopId, id)).for('update')
+  const saved = refuseOvertaken(found(before, '客户不存在').version, { version, draftId })
+  await db
+    .update(billCustomer)
+    .set({ ...written(shopId, form), version: saved })
+    .where(eq(billCustomer.id, id))
 }
 
 const heads = ['类别', '区域', '客户', '应用价格', '地址', '联系人', '手机', '建立人', '创建时间']

@@ -1,12 +1,13 @@
 import type { Db } from '../../db/connection'
 import { at, dayText, now } from '../../clock'
 import { callerFor, type DemoStep, type DemoWorld } from '../../demo/world'
+import { putInPlaces } from '../products/places'
 import { newBill, saveBill } from './bills'
 import { changeBook } from './book'
 import { addCustomer, customersOf } from './customers'
 import { newRecord, saveRecord } from './revenue'
 import { sendTransfer, transferHeads } from './transfers'
-import { addWarehouse, moveIn } from './warehouses'
+import { addWarehouse } from './warehouses'
 
 const customers = [
   ['浙江', '义乌小商品城 C区阿芳女装', '浙江省义乌市稠州北路1号C区3021', '何芳', '13800010001'],
@@ -110,8 +111,10 @@ async function fillWarehouses(db: Db, world: DemoWorld) {
     ['广州仓', 0.2],
   ] as const) {
     const warehouseId = await addWarehouse(db, world.idOf(company), name)
-    const changes = sizes.map(({ id, stock }) => ({ skuId: id, delta: Math.floor(stock * part) }))
-    await moveIn(db, warehouseId, changes)
+    const moves = sizes.map(({ id: skuId, stock }) => {
+      return { skuId, warehouseId, num: Math.floor(stock * part) }
+    })
+    await putInPlaces(db, moves)
   }
 }
 

@@ -51,7 +51,7 @@ const foundRecord = ({ id, code }: { id: string; code: string }): FoundProduct =
 })
 
 /** Goods without an article number go by their name. */
-const codeOf = sql<string>`coalesce(nullif(${product.code}, ''), ${product.name})`
+export const codeOf = sql<string>`coalesce(nullif(${product.code}, ''), ${product.name})`
 
 /** The listed products with a part of this article number: of very many only the latest. */
 export async function productsByCode(db: Db, shopId: string, search: string) {
@@ -91,7 +91,11 @@ export async function productByBarcode(db: Db, shopId: string, label: string) {
 }
 
 /** A single size and a pack may bear the same name. */
-const sizeName = ({ size, sizeType, sizeTotal }: Pick<Sku, 'size' | 'sizeType' | 'sizeTotal'>) =>
+export const sizeName = ({
+  size,
+  sizeType,
+  sizeTotal,
+}: Pick<Sku, 'size' | 'sizeType' | 'sizeTotal'>) =>
   sizeType === '2' ? `${size}(${sizeTotal}件)` : size
 
 const categoryName = sql<string>`coalesce((select ${category.name} from ${productCategory}

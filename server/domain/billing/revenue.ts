@@ -1,21 +1,23 @@
 import { and, count, desc, eq, gt, isNull, sql, type SQL } from 'drizzle-orm'
 import type { RevenueRecord } from '@contract/families/billRecords'
+import type { SharedEditing } from '@contract/fields'
 import type { Sheet } from '@contract/operation'
 import { settlements, yesNo, type RevenueFilter } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
+import { needs } from '@contract/rules/needs'
 import { momentOf, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
-import { revenueRecord } from '../../db/schema'
+import { revenueRecord, salesBill } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
+import { found, refuse, refuseOvertaken } from '../../refusal'
 import { sum } from '../orders/order'
 import { findable, foundBy, most, nextNumber } from './book'
 import { customerOf } from './customers'
 
 type Row = typeof revenueRecord.$inferSelect
 
-export interface RevenueForm {
+export interface RevenueForm extends Partial<SharedEditing> {
   billCode: string
   customerId: string
   ourAccount: string
@@ -43,17 +45,31 @@ const nameOf = async (db: Db, shopId: string, customerId: string, typed: string)
 const isOwn = (shopId: string, id: string) =>
   and(eq(revenueRecord.id, id), eq(revenueRecord.shopId, shopId))
 
+const isBill = async (db: Db, shopId: string, code: string) =>
+  Boolean(
+    await db.$count(
+      salesBill,
+      and(eq(salesBill.shopId, shopId), eq(salesBill.code, code), salesBill.saved),
+    ),
+  )
+
+/** Payments that were noted for no bill, or without a sum, can still be corrected in all else. */
 export async function saveRecord(db: Db, shopId: string, id: string, form: RevenueForm) {
   const [row] = await db.select().from(revenueRecord).where(isOwn(shopId, id)).for('update')
   const before = found(row, '账单不存在')
   if (before.writeOffTime) refuse('该账单已销账，不能修改')
+  const version = refuseOvertaken(before.version, form)
   if (form.amount < before.writeOffAmount) refuse('金额不能小于已销账的金额')
-  const { statementDate, customerId, billCode, remark, ...values } = form
+  if (!form.amount && (!before.saved || before.amount)) refuse(needs.ownRevenue.amountCollected)
+  const isForAnother = !before.saved || form.billCode !== before.billCode
+  if (isForAnother && !(await isBill(db, shopId, form.billCode))) refuse('单号不存在，请核对')
+  const { statementDate, customerId, billCode, remark, draftId: _, ...values } = form
   const name = await nameOf(db, shopId, customerId, before.customerName)
   await db
     .update(revenueRecord)
     .set({
       ...values,
+      version,
       billCode,
       remark,
       customerId,
@@ -66,8 +82,9 @@ export async function saveRecord(db: Db, shopId: string, id: string, form: Reven
 }
 
 export async function deleteRecord(db: Db, shopId: string, id: string) {
-  const [row] = await db.delete(revenueRecord).where(isOwn(shopId, id)).returning()
-  found(row, '账单不存在')
+  const [row] = await db.select().from(revenueRecord).where(isOwn(shopId, id)).for('update')
+  if (found(row, '账单不存在').writeOffAmount) refuse('该账单已销账，不能删除')
+  await db.delete(revenueRecord).where(isOwn(shopId, id))
 }
 
 /** A back office has looked at a payment. */
@@ -102,6 +119,7 @@ export async function settleRecord(db: Db, id: string, amount: number) {
 const record = (row: Row): RevenueRecord => ({
   id: row.id,
   ssId: row.id,
+  version: row.version,
   recordCode: row.code,
   ssNumber: row.code,
   orderCode: row.billCode,

@@ -1,12 +1,12 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { StockColour } from '@contract/families/billRecords'
 import { everywhere } from '@contract/rules/bill'
-import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { product, sku, warehouse, warehouseStock } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import type { StockChange } from '../products/stock'
+import { countInPlace } from '../products/places'
+import { codeOf } from './goods'
 
 export const isOnePlace = (id: string | undefined): id is string => Boolean(id) && id !== everywhere
 
@@ -27,23 +27,6 @@ export async function warehouseOf(db: Db, companyId: string, id: string | undefi
     .from(warehouse)
     .where(and(eq(warehouse.id, id), eq(warehouse.companyId, companyId)))
   return found(row, '仓库不存在').id
-}
-
-/** Goods come to a place or leave it, each size once. The whole stock moves by `moveStock`. */
-export async function moveIn(db: Db, warehouseId: string, changes: StockChange[]) {
-  if (!warehouseId || !changes.length) return
-  await db
-    .insert(warehouseStock)
-    // In one order everywhere, so that two bills of the same goods don't wait for each other.
-    .values(
-      changes
-        .toSorted((a, b) => a.skuId.localeCompare(b.skuId))
-        .map(({ skuId, delta }) => ({ warehouseId, skuId, stock: delta })),
-    )
-    .onConflictDoUpdate({
-      target: [warehouseStock.warehouseId, warehouseStock.skuId],
-      set: { stock: sql`${warehouseStock.stock} + ${brought(warehouseStock.stock)}` },
-    })
 }
 
 /** The stock of a product in each place, in the colours and sizes of the whole. */
@@ -75,33 +58,33 @@ export async function addWarehouse(db: Db, companyId: string, name: string) {
   return found(row, '该仓库已存在').id
 }
 
+/** A size as it is named at the desk; goods without an article number go by their name. */
+const named = sql<string>`regexp_replace(trim(concat_ws(' ', ${codeOf}, ${sku.color}, ${sku.size})), '\\s+', ' ', 'g')`
+
 /** Says how many pieces of an article lie in a place, a line each: "货号 颜色 尺码 数量". */
 export async function countWarehouse(db: Db, id: string, text: string) {
   const [place] = await db.select().from(warehouse).where(eq(warehouse.id, id))
   const { companyId, name } = found(place, '仓库不存在')
-  for (const line of text.split('\n').filter((one) => one.trim())) {
-    const [code = '', color = '', size = '', count = ''] = line.trim().split(/\s+/)
-    if (!/^\d{1,6}$/.test(count)) refuse(`"${line.trim()}"：应为货号、颜色、尺码和数量`)
+  for (const line of text
+    .split('\n')
+    .map((one) => one.trim())
+    .filter(Boolean)) {
+    const [, size = '', count = ''] = /^(.+)\s(\d{1,6})$/.exec(line) ?? []
+    if (!size) refuse(`"${line}"：应为货号、颜色、尺码和数量`)
     const [goods] = await db
-      .select({ id: sku.id })
+      .select({ id: sku.id, stock: sku.stock })
       .from(sku)
       .innerJoin(product, eq(product.id, sku.productId))
       .where(
         and(
           eq(product.ownerId, companyId),
-          eq(product.code, code),
-          eq(sku.color, color),
-          eq(sku.size, size),
+          isNull(product.deletedTime),
+          eq(named, size.trim().replace(/\s+/g, ' ')),
         ),
       )
-    const { id: skuId } = found(goods, `没有找到"${line.trim()}"`)
-    await db
-      .insert(warehouseStock)
-      .values({ warehouseId: id, skuId, stock: Number(count) })
-      .onConflictDoUpdate({
-        target: [warehouseStock.warehouseId, warehouseStock.skuId],
-        set: { stock: Number(count) },
-      })
+    const { id: skuId, stock } = found(goods, `没有找到"${line}"`)
+    if (!(await countInPlace(db, id, skuId, Number(count))))
+      refuse(`"${line}"：总库存只有${Math.max(0, stock)}件，请先修改商品库存`)
   }
   return name
 }

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray } from 'drizzle-orm'
+import { and, asc, eq, inArray, notInArray } from 'drizzle-orm'
 import type { JoinGroupApplication } from '@contract/families/teamChatApi'
 import {
   applicationSteps,
@@ -8,7 +8,7 @@ import {
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, groupApplication, team } from '../../db/schema'
+import { account, chat, chatMember, groupApplication, team } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { stepAll } from '../steps'
 import { takeIn } from './members'
@@ -23,21 +23,40 @@ const waitingFor = (caller: Caller) =>
 export const waitingApplications = (db: Db, caller: Caller) =>
   db.$count(groupApplication, waitingFor(caller))
 
-/** The caller's application to a seller's group chats, and why it was refused. */
+/**
+ * How the caller stands to a seller's group chats: in one of them, or with an application that waits or
+ * was refused, and why. One that was granted says nothing once they are out again.
+ */
 export async function applicationState(db: Db, caller: Caller, seller: string) {
+  const isTheirs = and(eq(chat.kind, 'group'), eq(team.ownerId, seller))
+  const [seat] = await db
+    .select({ id: chat.id })
+    .from(chatMember)
+    .innerJoin(team, eq(team.id, chatMember.chatId))
+    .innerJoin(chat, eq(chat.id, team.id))
+    .where(and(inArray(chatMember.userId, identities(caller)), isTheirs))
+    .limit(1)
+  if (seat) return { state: paperStates.granted, shopRemark: '' }
   const [application] = await db
     .select({ state, shopRemark: groupApplication.shopRemark })
     .from(groupApplication)
     .where(and(eq(sellerId, seller), eq(userId, caller.userId)))
-  if (!application) return { state: paperStates.none, shopRemark: '' }
+  if (!application || application.state === 'granted')
+    return { state: paperStates.none, shopRemark: '' }
   return { ...application, state: paperStates[application.state] }
 }
 
+/** An earlier application that was answered gives way to the new one. */
 export async function applyToGroups(db: Db, caller: Caller, seller: string, remark: string) {
+  const application = { remark, shopRemark: '', state: 'asked', createTime: now() } as const
   await db
     .insert(groupApplication)
-    .values({ sellerId: seller, userId: caller.userId, remark, createTime: now() })
-    .onConflictDoNothing()
+    .values({ sellerId: seller, userId: caller.userId, ...application })
+    .onConflictDoUpdate({
+      target: [sellerId, userId],
+      set: application,
+      setWhere: notInArray(state, waitingStates),
+    })
 }
 
 /** The oldest first, so that one that comes meanwhile moves nobody to another page. */
@@ -63,7 +82,7 @@ export async function applicationsFor(
   }))
 }
 
-/** Admits an applicant into one of the seller's own group chats, or refuses. Either is final. */
+/** Admits an applicant into one of the seller's own group chats, or refuses. Either is final for this application. */
 export async function decide(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
   applicant: string,

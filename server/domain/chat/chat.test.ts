@@ -107,6 +107,18 @@ test('who is muted, removed or never was in it neither speaks nor hears nor read
   expect(data.gag).toBe(false)
 })
 
+test('a phone that sends faster than any person is stopped, and nobody else', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
+  const group = await groupOf(anna, ben)
+  const [a, b] = await Promise.all([phoneOf(anna), phoneOf(ben)])
+  for (let n = 0; n < 1000; n++) a.say(group, `flood ${n}`)
+  const refused = () => a.frames.filter(({ jsonType }) => jsonType === 'messageRefused').length
+  await expect.poll(() => refused() + a.heard().length, { timeout: 20_000 }).toBe(1000)
+  expect(refused()).toBeGreaterThan(700)
+  b.say(group, 'calm')
+  await expect.poll(b.heard).toContain('calm')
+})
+
 test('two people have one conversation, and staff speak in it as their company', async () => {
   const { shop, buyer } = await people({ shop: { account: { sysLevel: '0' } }, buyer: {} })
   const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })

@@ -6,11 +6,11 @@ import { groupRoles } from '@contract/rules/group'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import { readRows, type Db } from '../../db/connection'
-import { account, chat, chatMember, groupRemoval, message, team } from '../../db/schema'
+import { account, allocation, chat, chatMember, groupRemoval, message, team } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { onErase } from '../accounts/leaving'
-import { fansAmong, takeIn } from './members'
+import { closeLeftPosts, fansAmong, takeIn } from './members'
 import { messagesOf, type Which } from './messages'
 import { faceOf, isKeeper, memberOf, seat, seatsOf, shownName, teamOf } from './who'
 
@@ -130,6 +130,7 @@ onErase('chats', {
   async erase(db, userId) {
     const owned = db.select({ id: team.id }).from(team).where(eq(team.ownerId, userId))
     await db.delete(chatMember).where(inArray(chatMember.chatId, owned))
+    await closeLeftPosts(db, inArray(allocation.teamId, owned))
     await db.delete(groupRemoval).where(inArray(groupRemoval.chatId, owned))
     await db.delete(team).where(eq(team.ownerId, userId))
   },

@@ -11,6 +11,7 @@ import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
 import { tellClosedNow } from './closedPhones'
 import { receive, storedFrame, type NewMessage } from './messages'
+import { isTooFast } from './pace'
 import { channel, startPassing, type Line } from './passing'
 import { identities } from './who'
 
@@ -168,6 +169,7 @@ async function hearMessage(db: Db, phone: WebSocket, caller: Caller, frame: Hear
   if (files.has(type) && !isStored(body)) return refused('消息内容有误')
   if (speaker && !identities(caller).includes(speaker)) return refused('消息内容有误')
   if (body.length > longestMessage) return refused('内容太长，请分几次发送')
+  if (isTooFast(caller.userId)) return refused('发送太频繁，请稍后再试')
   const duration = storable(frame.duration).slice(0, 10)
   const orderId = storable(frame.demandGoodsOrderId).slice(0, 40)
   const why = await store(db, caller, { chatId, key, type, body, duration, orderId })

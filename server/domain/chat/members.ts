@@ -1,6 +1,6 @@
-import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { TeamMembers } from '@contract/families/teamApi'
-import { allocationKinds, allocationsIn } from '@contract/rules/allocation'
+import { allocationKinds, allocationMoves, allocationsIn } from '@contract/rules/allocation'
 import { frameTypes } from '@contract/rules/frames'
 import { groupRules } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
@@ -9,6 +9,7 @@ import { isOneOf } from '../../db/lists'
 import { account, allocation, chat, chatMember, follow, groupRemoval } from '../../db/schema'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
+import { stepAll } from '../steps'
 import { say } from './messages'
 import { passOn } from './passing'
 import { identities, isKeeper, isOwner, memberOf, shownName, teamOf, type Member } from './who'
@@ -39,6 +40,18 @@ const openPosts = (db: Db, teamId: string) =>
     )
     .orderBy(allocation.publisherId, desc(sql`${allocation.id}::bigint`))
     .as('open_post')
+
+/**
+ * Closes the open posts of people who aren't in their group any more: those of one group, or of all.
+ * Trades that have begun stay with both sides.
+ */
+export function closeLeftPosts(db: Db, which?: SQL) {
+  const machine = { table: allocation, steps: { close: allocationMoves.close[0] } }
+  const isLeft = sql`not exists (select from ${chatMember}
+    where ${chatMember.chatId} = ${allocation.teamId} and ${chatMember.userId} = ${allocation.publisherId})`
+  const isOpen = isOneOf(allocation.state, allocationsIn('waiting'))
+  return stepAll(db, machine, and(isOpen, which, isLeft), 'close', { updateTime: now() })
+}
 
 /** The members of a group, its owner first. */
 export async function membersOf(
@@ -160,7 +173,7 @@ export async function addFans(
 
 /**
  * Ends people's stay in a group. An open room shows `reason` and closes, without one they left by
- * themselves; nothing that is said from now on reaches them.
+ * themselves; nothing that is said from now on reaches them, and their open posts leave the square.
  */
 export async function sendOut(
   context: Writing,
@@ -173,6 +186,7 @@ export async function sendOut(
   await db
     .delete(chatMember)
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
+  await closeLeftPosts(db, eq(allocation.teamId, teamId))
   await tellChange(context, teamId)
   if (!reason) return
   const frame = { jsonType: frameTypes.sentOut, chatObjectId: teamId, message: reason }

@@ -188,3 +188,43 @@ test('a team is its captain’s to keep, and lists tell each what they may do th
   const renaming = await ben.post('/api/teamApi/updateTeam', { teamId, teamName: '冬装' })
   expect(renaming.msg).toBe('您没有权限进行此操作')
 })
+
+test('whoever is in a seller’s group needs no application; whoever is out may ask again', async () => {
+  const { anna, ben, cleo } = await people({ anna: {}, ben: { follows: ['anna'] }, cleo: {} })
+  const stands = async (one: Person) => {
+    const path = '/api/teamChatApi/doGetFriendGroupChatList'
+    return Object.values((await one.get(path, { friendUserId: anna.id })).data).join()
+  }
+  const apply = (one: Person, remark: string) =>
+    one.post('/api/teamChatApi/applyJoinGroup', { friendUserId: anna.id, remark })
+  const waiting = async () => {
+    const path = '/api/teamChatApi/doGetMyApplyJoinGroupList'
+    return (await anna.get(path, {})).data.list.map(({ id, remark }) => [id, remark])
+  }
+  const decide = (one: Person, teamId: string, state: '2' | '3') =>
+    anna.post('/api/teamChatApi/examineApplyJoinGroup', {
+      id: one.id,
+      teamId,
+      state,
+      shopRemark: '满了',
+    })
+  const teamId = await groupOf(anna, ben)
+  expect([await stands(ben), await stands(cleo)]).toEqual(['2,', '0,'])
+
+  await apply(cleo, 'first')
+  await decide(cleo, '', '3')
+  expect(await stands(cleo)).toBe('3,满了')
+  await apply(cleo, 'second')
+  await apply(cleo, 'twice')
+  expect([await stands(cleo), await waiting()]).toEqual(['1,', [[cleo.id, 'second']]])
+  await decide(cleo, teamId, '2')
+  expect(await stands(cleo)).toBe('2,')
+
+  await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: cleo.id })
+  await ben.post('/api/teamApi/exitTeam', { teamId })
+  expect([await stands(ben), await stands(cleo)]).toEqual(['0,', '0,'])
+  await apply(cleo, 'third')
+  await decide(cleo, teamId, '2')
+  await anna.post('/api/teamApi/closeTeam', { teamId })
+  expect(await stands(cleo)).toBe('0,')
+})

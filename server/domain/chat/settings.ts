@@ -4,10 +4,10 @@ import type { Received } from '@contract/fields'
 import { groupRoles, groupRules, type GroupRoleCode } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { chat, chatMember, groupRemoval, team } from '../../db/schema'
+import { allocation, chat, chatMember, groupRemoval, team } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { endInvitations, oneByOne } from './invitations'
-import { mayRemove, sendOut, tellChange, wordFor } from './members'
+import { closeLeftPosts, mayRemove, sendOut, tellChange, wordFor } from './members'
 import { faceOf, isKeeper, isOwner, memberOf, teamOf, type Member } from './who'
 
 const notAllowed = '您没有权限进行此操作'
@@ -164,6 +164,7 @@ export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>
   const { kind } = await roomOf(db, teamId)
   await sendOut(context, teamId, others, `该${wordFor(kind)}已解散`)
   await db.delete(chatMember).where(rowOf(mine))
+  await closeLeftPosts(db, eq(allocation.teamId, teamId))
   await db.delete(groupRemoval).where(eq(groupRemoval.chatId, teamId))
   await db.delete(team).where(eq(team.id, teamId))
 }

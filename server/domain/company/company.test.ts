@@ -127,16 +127,18 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   for (let n = 0; n < 2; n++) {
     const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)
     orders.push(data.orderId)
+    const price = { orderId: data.orderId, goodsPrice: '', freight: '100' }
+    await company.post('/api/mallOrderApi/modifyOrderAmount', price)
     await payFromWallet(buyer, data.orderId)
   }
   await ship(company, orders[0]!)
   await receive(buyer, orders[0]!)
   await closeOrder(company, orders[1]!)
-  expect(await list()).toMatchObject([{ salesNum: 2, salesCount: '318', commission: '15.9' }])
+  expect(await list()).toMatchObject([{ salesNum: 2, salesCount: '418', commission: '15.9' }])
   const own = async (path: string) => (await ask(origin, 'GET', path, {}, { token })).data
   expect(await own('/api/shoppingMall/doGetSalesStatisticsHome')).toMatchObject({
     allProfit: '15.9',
-    allSalesVolume: '318',
+    allSalesVolume: '418',
   })
   expect(await own('/api/shoppingMall/doGetUserInfoByBuy')).toMatchObject({ incomeAll: '15.9' })
   const lines = await company.get('/api/companyApi/doGetStaffOrderList', { staffId })

@@ -16,7 +16,7 @@ import { account, cartLine, listing, product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { refuseShort } from './stock'
-import { productsFor, type SeenProduct } from '../products/detail'
+import { productsFor, withdrawnProducts, type SeenProduct } from '../products/detail'
 import { mayBeSeen } from '../products/products'
 
 export interface Wish {
@@ -33,29 +33,37 @@ const variantOf = (seen: SeenProduct | undefined, skuId: string) =>
     '商品规格已变化，请重新选择',
   )
 
-/** The lines that can still be bought; the others come back when their shop lists them again. */
+type InCart = Pick<SeenProduct, 'listed' | 'content' | 'variants'>
+
+/** The lines of a cart. Those without `paid` can't be bought; they may be again one day. */
 async function linesOf(db: Db, caller: Caller) {
   const lines = await db
     .select()
     .from(cartLine)
     .where(and(eq(cartLine.userId, caller.userId), gt(cartLine.num, 0)))
     .orderBy(desc(cartLine.createTime), desc(cartLine.id))
-  const products = await productsFor(db, caller, [...new Set(lines.map((line) => line.productId))])
+  const ids = [...new Set(lines.map((line) => line.productId))]
+  const products = new Map<string, InCart>(await productsFor(db, caller, ids))
+  const gone = ids.filter((id) => !products.has(id))
+  for (const [id, one] of await withdrawnProducts(db, caller, gone)) products.set(id, one)
   return lines.flatMap((line) => {
     const seen = products.get(line.productId)
     const variant = seen?.variants.find(({ id }) => id === line.skuId)
-    return seen && variant?.paid !== undefined
-      ? [{ ...line, seen, color: variant.color, paid: variant.paid }]
-      : []
+    return seen && variant ? [{ ...line, seen, color: variant.color, paid: variant.paid }] : []
   })
 }
 
 type Line = Awaited<ReturnType<typeof linesOf>>[number]
 
-const sumOf = (lines: Line[]) => ({
-  allTotal: lines.reduce((sum, { num }) => sum + num, 0),
-  amount: yuan(lines.reduce((sum, { num, paid }) => sum + num * paid, 0)),
-})
+const isForSale = ({ paid }: Line) => paid !== undefined
+
+function sumOf(all: Line[]) {
+  const lines = all.filter(isForSale)
+  return {
+    allTotal: lines.reduce((sum, { num }) => sum + num, 0),
+    amount: yuan(lines.reduce((sum, { num, paid = 0 }) => sum + num * paid, 0)),
+  }
+}
 
 export const cartTotals = async (db: Db, caller: Caller) => sumOf(await linesOf(db, caller))
 
@@ -104,7 +112,7 @@ export async function sharedCart(
   const [row] = await db.select().from(account).where(eq(account.id, buyerId))
   const buyer = found(row, '买家不存在')
   const lines = await linesOf(db, { ...personOf(buyer), tokenHash: '' })
-  const shown = lines.filter((line) => line.shared && line.sellerId === sellerId)
+  const shown = lines.filter((line) => line.shared && line.sellerId === sellerId && isForSale(line))
   if (!shown.length) refuse('清单里的商品已下单或已移出购物车')
   return { ...(await grouped(db, shown)), buyerName: buyer.name, buyerHead: buyer.head }
 }
@@ -148,11 +156,7 @@ async function grouped(db: Db, lines: Line[]): Promise<MallCart> {
   return { ...sumOf(lines), list: [...groups.values()] }
 }
 
-function itemOf(
-  { listed, content, variants }: SeenProduct,
-  color: string,
-  lines: Line[],
-): MallCartItem {
+function itemOf({ listed, content, variants }: InCart, color: string, lines: Line[]): MallCartItem {
   const sizes = variants.filter((variant) => variant.color === color)
   return {
     shopProId: listed.id,
@@ -161,7 +165,8 @@ function itemOf(
     productName: content.name,
     productCode: content.code,
     mainImage: content.images[0] ?? '',
-    price: yuan(lines[0]!.paid),
+    price: yuan(lines.find(isForSale)?.paid),
+    state: lines.some(isForSale) ? '1' : '0',
     total: lines.reduce((sum, { num }) => sum + num, 0),
     num: sizes.reduce((sum, { stock }) => sum + stock, 0),
     list: sizes.map((variant) => ({

@@ -229,8 +229,9 @@ async function boughtOfTwo() {
 test('one supplier sends, the other never does: each part goes its own way', async () => {
   const { a, b, partner, buyer, orderId } = await boughtOfTwo()
   const state = async () => {
-    const { orderStatue, num, orderPrice, list } = await detail(buyer, orderId)
-    return [orderStatue, ...list.map((parcel) => parcel.state), num, orderPrice]
+    const { orderStatue, num, orderPrice, refundedPrice, list } = await detail(buyer, orderId)
+    const parcels = list.map((parcel) => parcel.state)
+    return [orderStatue, ...parcels, num, orderPrice, refundedPrice]
   }
   await payFromWallet(buyer, orderId, '298')
   // The coupon is borne by its supplier and the partner in proportion.
@@ -252,10 +253,10 @@ test('one supplier sends, the other never does: each part goes its own way', asy
   expect(await tabs()).toEqual(['0,1,0', '0,1,0'])
 
   await ship(a, orderId)
-  expect(await state()).toEqual(['3', '3', '2', '2', '298'])
+  expect(await state()).toEqual(['3', '3', '2', '2', '298', '0'])
   expect(await tabs()).toEqual(['0,0,1', '0,0,1'])
   expect((await receive(buyer, orderId)).code).toBe('0000000')
-  expect(await state()).toEqual(['2', '5', '2', '2', '298'])
+  expect(await state()).toEqual(['2', '5', '2', '2', '298', '0'])
   expect(await balances(a, b, partner)).toEqual([10491, 0, 3409])
   expect((await receive(buyer, orderId)).msg).toBe('订单已付款，等待发货')
 
@@ -264,7 +265,7 @@ test('one supplier sends, the other never does: each part goes its own way', asy
   const afterSaleId = await applyForRefund(db, callerOf(buyer), wish)
   expect((await ship(b, orderId)).msg).toBe('有商品正在申请退款，请先处理')
   await approveRefund(db, callerOf(b), afterSaleId)
-  expect(await state()).toEqual(['5', '5', '7', '1', '139'])
+  expect(await state()).toEqual(['5', '5', '7', '2', '298', '159'])
   expect(await balances(buyer)).toEqual([100000 - 13900])
   expect(await balances(a, b, partner)).toEqual([10491, 0, 3409])
   expect(await onTheWay(a, b, partner)).toEqual([0, 0, 0])

@@ -34,6 +34,7 @@ import {
   sends,
   statesBefore,
   stepParcels,
+  tellSellers,
   type Order,
 } from './order'
 import { countUp, type Change } from '../figures'
@@ -54,7 +55,9 @@ async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason
 }
 
 export async function cancelOrder(db: Db, caller: Caller, orderId: string, reason: string) {
-  await endUnpaid(db, await orderOfBuyer(db, caller, orderId), 'cancel', reason)
+  const order = await orderOfBuyer(db, caller, orderId)
+  await endUnpaid(db, order, 'cancel', reason)
+  if (order.offline) await tellSellers(db, order, '买家已取消订单')
 }
 
 /**

@@ -14,7 +14,8 @@ import { noteOrder } from '../people/customers'
 import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
-import { shopsOf, sum, sumsOf } from './order'
+import { lockedOrder, newToSettle, shopsOf, sum, sumsOf, tellSellers } from './order'
+import { payTrouble } from './payable'
 import { receiverOf } from './prepare'
 import { refuseHoarding, takeStock, unpaidOf } from './stock'
 
@@ -127,6 +128,8 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const freights = await freightTo(db, usual?.province, suppliers)
   const people = await peopleOf(db, caller, sellerId, supplierIds, through)
   const { buyer, seller, staffId, expertId } = people
+  const trouble = await payTrouble(db, caller, { sellerId, supplierIds, offline: seller.offline })
+  if (trouble) refuse(trouble)
 
   const [orderId, createTime] = [newId(), now()]
   const parcels = suppliers.map(({ supplierId, theirs }) => ({
@@ -144,9 +147,11 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     coupon: 0,
     freight: freights.get(supplierId) ?? 0,
   }))
-  const items = suppliers.flatMap(({ theirs }, n) =>
-    theirs.map((one) => ({ ...itemOf(one), orderId, parcelId: parcels[n]!.id })),
-  )
+  // Everybody reads them in the order in which they were chosen.
+  const items = chosen.map((one) => {
+    const parcel = parcels.find(({ supplierId }) => supplierId === one.content.ownerId)!
+    return { ...itemOf(one), orderId, parcelId: parcel.id }
+  })
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
     id: orderId,
@@ -174,7 +179,9 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     buyerId: buyer.id,
     orderId,
   })
-  for (const supplierId of supplierIds) await showOrder(db, supplierId)
+  // Nobody else would tell the seller of an order that is settled outside the app.
+  if (order.offline) await tellSellers(db, await lockedOrder(db, orderId), newToSettle)
+  else for (const supplierId of supplierIds) await showOrder(db, supplierId)
   return orderId
 }
 
@@ -234,7 +241,10 @@ async function peopleOf(
   }
 }
 
-/** Orders lines of the caller's cart; the lines go with it, so that a repeat finds nothing to order. */
+/**
+ * Orders lines of the caller's cart, in the order in which they are named; the lines go with it, so that
+ * a repeat finds nothing to order.
+ */
 export async function orderFromCart(
   db: Db,
   caller: Caller,
@@ -260,6 +270,9 @@ export async function orderFromCart(
     )
     .returning()
   if (!lines.length) refuse('购物车已更新，请刷新后重试')
+  const placeOf = (line: Wanted) =>
+    chosen.findIndex(({ productId, skuId }) => productId === line.productId && skuId === line.skuId)
+  lines.sort((a, b) => placeOf(a) - placeOf(b))
   const expertId = lines.find((line) => line.expertId)?.expertId
   return makeOrder(db, caller, lines, { ...through, expertId })
 }

@@ -189,14 +189,14 @@ export const sumsOf = (parcels: ParcelMoney[]) => ({
 })
 
 /**
- * The parcels that count. A closed one is out of the checkout and of every sum; where all are, those
- * that were paid for tell what the order was, or else all of them.
+ * The parcels that count: what was paid for, also after it was given back. Before that a closed one is
+ * out of the checkout and of every sum; where all are, they tell what the order was.
  */
 export function countedParcels(parcels: Parcel[]) {
-  const open = parcels.filter(({ state }) => !isIn(state, 'calledOff'))
-  if (open.length) return open
   const paid = parcels.filter(({ payTime }) => payTime)
-  return paid.length ? paid : parcels
+  if (paid.length) return paid
+  const open = parcels.filter(({ state }) => !isIn(state, 'calledOff'))
+  return open.length ? open : parcels
 }
 
 const stateOfParcels = (parcels: Pick<Parcel, 'state'>[]) =>
@@ -243,3 +243,17 @@ export async function notifyOf(
   const about = { orderId: order.id, buyerName: order.buyerName, image: first.image }
   await notify(db, userId, 'order', title, { message, ...about })
 }
+
+/** Tells whoever sells in an order what its buyer did. */
+export async function tellSellers(db: Db, order: Order, title: string) {
+  const items = await itemsOf(db, order.id)
+  for (const parcel of await parcelsOf(db, order.id))
+    await notifyOf(db, order, items, parcel, parcel.supplierId, title)
+}
+
+/** Tells the buyer what the seller of a parcel did. */
+export const tellBuyer = async (db: Db, order: Order, parcel: Parcel, title: string) =>
+  notifyOf(db, order, await itemsOf(db, order.id), parcel, order.buyerId, title)
+
+/** What a seller reads of an order that both sides settle themselves. */
+export const newToSettle = '您有新订单，买家选择线下支付'

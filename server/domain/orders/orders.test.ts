@@ -183,7 +183,7 @@ test('the provider’s word counts, once; too late or for another sum the money 
   await late()
   expect((await detail(buyer, repriced)).orderStatue).toBe('1')
   const told = await db.select().from(notice).where(eq(notice.orderId, repriced))
-  expect(told.map(({ title }) => title)).toEqual(['订单已变化，本次付款￥159已原路退回'])
+  expect(told.map(({ title }) => title)).toContain('订单已变化，本次付款￥159已原路退回')
   expect((await payFromWallet(buyer, repriced, '159')).msg).toContain('订单金额已变化')
   expect(await balanceOf(db, buyer.id)).toBe(100000)
   const refunds = await db
@@ -283,8 +283,14 @@ test('freight follows the address, until the seller sets it', async () => {
   // The newest rule that names a province holds there, and the list says so.
   await add('330000', '1')
   expect((await detail(buyer, await ordered(buyer, seller, 2))).freight).toBe('11')
-  const { data } = await seller.get('/api/freightTemplateApi/doGetFreightTemplateList')
-  expect(data.list.map(({ province }) => province)).toEqual(['上海', '浙江'])
+  const places = async () => {
+    const { data } = await seller.get('/api/freightTemplateApi/doGetFreightTemplateList')
+    return data.list.map(({ province }) => province)
+  }
+  expect(await places()).toEqual(['上海', '浙江'])
+  const { data } = await seller.get('/api/freightTemplateApi/doGetProvince')
+  await add(data.list.flatMap(({ list }) => list.map(({ id }) => id)).join(), '1')
+  expect((await places()).at(-1)).toBe('全国')
 })
 
 test('who pays again because the answer was lost hears that it is paid', async () => {

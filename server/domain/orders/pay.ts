@@ -198,10 +198,10 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     const contents = items.filter(({ parcelId }) => parcelId === parcel.id)
     const money = paidForLines(parcel, contents)
     written.push(...contents.map(({ id }, n) => ({ id, ...money[n]! })))
-    return creditStaff(rules.get(parcel.staffId), [
-      ...contents.map((item, n) => lineOf(parcel, item, money[n]!, expert)),
-      lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 }),
-    ])
+    const goods = contents.map((item, n) => lineOf(parcel, item, money[n]!, expert))
+    // The freight is for the courier: nobody earns on it.
+    const freight = lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 })
+    return [...creditStaff(rules.get(parcel.staffId), goods), freight]
   })
   await writePaid(db, { lines: JSON.stringify(written) })
   await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)

@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { couponEffect, couponRefusals, couponState } from '@contract/rules/coupon'
 import { goodsCharged } from '@contract/rules/orderMoney'
+import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -14,11 +15,14 @@ import {
   followParcels,
   isOpenTo,
   itemsOf,
+  lockedOrder,
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
   stepParcels,
+  tellBuyer,
   type Order,
+  type Parcel,
 } from './order'
 
 type Address = typeof address.$inferSelect
@@ -69,6 +73,12 @@ export async function useDefaultAddress(db: Db, caller: Caller, orderId: string)
 export async function chooseAddress(db: Db, caller: Caller, orderId: string, addressId: string) {
   const order = await orderOfBuyer(db, caller, orderId)
   await sendTo(db, order, await addressOf(db, caller.userId, addressId))
+}
+
+export async function writeRemark(db: Db, caller: Caller, orderId: string, remark: string) {
+  const order = await orderOfBuyer(db, caller, orderId)
+  checkOrder(order, 'prepare')
+  await db.update(shopOrder).set({ remark }).where(eq(shopOrder.id, orderId))
 }
 
 /** The holder may use it again; the order's amounts stay as they were. */
@@ -143,4 +153,12 @@ export async function changeAmounts(
     })
   await db.update(shopOrder).set({ priceChanged: true }).where(eq(shopOrder.id, orderId))
   await followParcels(db, order)
+  await tellNewTotal(db, order, parcels[0]!)
+}
+
+/** A buyer who waits for another price hears of it. `before`: the order as it was. */
+export async function tellNewTotal(db: Db, before: Order, parcel: Parcel) {
+  const { total } = await lockedOrder(db, before.id)
+  if (total !== before.total)
+    await tellBuyer(db, before, parcel, `卖家已修改订单价格，应付￥${yuan(total)}`)
 }

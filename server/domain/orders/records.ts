@@ -101,6 +101,10 @@ export const itemRecords = (row: Gathered, parcels: Parcel[]) =>
     return itemsIn(row, [parcel]).map((item, n) => itemRecord(row, parcel, item, commissions[n]!))
   })
 
+/** Less was paid for an item than its price says. */
+export const savedOn = ({ price, num, pieces, paid }: Item, { payTime }: Parcel) =>
+  payTime ? Math.max(0, price * num * pieces - paid) : 0
+
 const itemRecord = (
   { items }: Gathered,
   parcel: Parcel,
@@ -122,6 +126,7 @@ const itemRecord = (
   tagPrice: yuan(item.tagPrice),
   rebate: yuan(commission),
   returnPrice: yuan(refundDue(item, parcel, items)),
+  savedPrice: yuan(savedOn(item, parcel)),
   state: caseStates[item.caseState],
   packageState: codeOf(parcel.state),
   isReturnGoods: item.caseKind && afterSaleKinds[item.caseKind],
@@ -159,6 +164,11 @@ export const parcelRecord = (row: Gathered, parcel: Parcel, phones: Phones): Mal
   list: itemRecords(row, [parcel]),
 })
 
+/** What came back of some parcels. The freight does where nothing was sent. */
+const refundedOf = (row: Gathered, parcels: Parcel[]) =>
+  sum(itemsIn(row, parcels), ({ refunded }) => refunded) +
+  sum(parcels, ({ state, payTime, freight }) => (payTime && isIn(state, 'calledOff') ? freight : 0))
+
 /** An order for somebody who sees only these parcels of it. */
 export function facts(row: Gathered, parcels: Parcel[]) {
   const { order } = row
@@ -181,6 +191,7 @@ export function facts(row: Gathered, parcels: Parcel[]) {
     goodsPrice: yuan(amounts.goods),
     freight: yuan(amounts.freight),
     orderPrice: yuan(amounts.total),
+    refundedPrice: yuan(refundedOf(row, counted)),
     num: String(sum(itemsIn(row, counted), ({ num }) => num)),
     sellerId: order.sellerId,
     sellerName: order.sellerName,

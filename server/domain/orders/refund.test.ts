@@ -63,8 +63,15 @@ test('one of two paid items is refunded, the seller closes the rest: all the mon
   // Half of what was paid for the goods; the freight is still needed.
   expect(await balances(buyer)).toEqual([100000 - 30600 + 14900])
   expect([await stockOf(seller), await moneyOnItsWay(db, seller.id)]).toEqual([19, 15700])
+  const shown = async () => {
+    const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
+    return (await buyer.get(path, { orderId })).data
+  }
+  const { orderPrice, refundedPrice, list } = await shown()
+  expect([orderPrice, refundedPrice, list[0]!.list[0]!.savedPrice]).toEqual(['306', '149', '10'])
 
   expect((await closeOrder(seller, orderId)).code).toBe('0000000')
+  expect(await shown()).toMatchObject({ orderPrice: '306', refundedPrice: '306' })
   expect(await balances(buyer, seller)).toEqual([100000, 0])
   expect([await stockOf(seller), await moneyOnItsWay(db, seller.id)]).toEqual([20, 0])
   const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))

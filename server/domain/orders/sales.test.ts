@@ -1,10 +1,17 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
-import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  askForMoney,
+  closeOrder,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
-import { sku } from '../../db/schema'
+import { shop as shops, sku } from '../../db/schema'
 
 const { people, db } = await testServer()
 
@@ -71,4 +78,48 @@ test('own sales and those of partners are told apart, from the payment to the re
   expect(await summary(seller)).toMatchObject({ allProfit: '318', allSales: 2, ...none })
   expect(await summary(partner)).toMatchObject({ allProfit: '0', allSales: 0, allSalesVolume: '0' })
   expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('a sale without a commission is a sale, and an expert’s sums are those of the rows below', async () => {
+  const { seller, partner, buyer } = await people({
+    seller: { products: 1 },
+    partner: { partnerOf: ['seller'] },
+    buyer: { balance: 5000, payPassword: true, address: true },
+  })
+  const [product] = seller.products
+  const priceOf = (partnerPrice: number) =>
+    db.update(sku).set({ partnerPrice }).where(eq(sku.productId, product!.id))
+  await priceOf(15900)
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: product!.id })
+  const shopOf = { shopUserId: partner.id }
+  const [row] = (await buyer.get('/api/shoppingMall/doGetProductList', shopOf)).data.list
+  const front = { ...partner, products: [{ ...product!, id: row!.shopProductId }] }
+  const orderId = await ordered(buyer, front, 1)
+  await payFromWallet(buyer, orderId)
+  expect(await list(partner, '1')).toMatchObject([{ price: '159', profit: '0', state: '1' }])
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  expect(await list(partner, '1')).toMatchObject([{ profit: '0', state: '2' }])
+
+  await db.update(shops).set({ expertPercent: '10' }).where(eq(shops.userId, seller.id))
+  const { expert } = await people({
+    expert: { account: { isExpert: true, jumpShopId: seller.id } },
+  })
+  const buy = async (num: number) => {
+    const goods = { productId: product!.id, list: [{ skuId: product!.skus[0]!.id, num }] }
+    const wish = { ...goods, expertId: expert.id }
+    const bought = (await buyer.postJson('/api/mallOrderApi/orderSubmit', wish)).data.orderId
+    await payFromWallet(buyer, bought)
+    return bought
+  }
+  await buy(2)
+  const second = await buy(1)
+  const sums = { allProfit: '47.7', allSales: 3, daySales: 3, allUserNum: 1, allSalesVolume: '477' }
+  expect(await summary(expert)).toMatchObject(sums)
+  expect(await list(expert, '1')).toMatchObject([
+    { price: '159', profit: '15.9' },
+    { price: '318', profit: '31.8' },
+  ])
+  await closeOrder(seller, second)
+  expect(await summary(expert)).toMatchObject({ allSales: 2, allSalesVolume: '318' })
 })

@@ -2,15 +2,16 @@ import { and, desc, eq, gte, inArray, sql, type SQL } from 'drizzle-orm'
 import type { SalesStatRow, SalesSummary } from '@contract/families/shoppingMall/sales'
 import type { AccountKind } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
-import { isStanding } from '@contract/rules/payment'
+import { isStanding, standingShares } from '@contract/rules/payment'
 import { startOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
-import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { readRows, type Db } from '../../db/connection'
+import { isOneOf, type PageWish } from '../../db/lists'
 import { account, orderParcel, share, shopOrder } from '../../db/schema'
 import { found } from '../../refusal'
-import { figuresSince, incomeOf, periods } from '../figures'
-import { gains, type Share } from '../wallet/shares'
+import { figuresSince, incomeOf, periods, type Figures } from '../figures'
+import { agencyFeesBack } from '../wallet/agencyFee'
+import { gains, totalOf, type Share } from '../wallet/shares'
 
 const roleNames: Record<AccountKind, string[]> = {
   buyer: ['普通用户'],
@@ -29,27 +30,64 @@ export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary
     .from(account)
     .where(eq(account.id, userId))
   const { all, mon, day } = (await figuresSince(db, [userId], periods()))(userId)
+  const sold =
+    caller.kind === 'expert'
+      ? await soldByExpert(db, userId)
+      : { all, mon, day, customers: all.customers }
   const profit = (figures: typeof all) =>
     yuan(incomeOf(caller, figures) - figures.distributionIncome) || '0'
-  const distributed = (figures: typeof all) => yuan(figures.distributionIncome) || '0'
+  const fees = all.distributionIncome ? await agencyFeesBack(db, userId) : []
+  const distributed = (figures: typeof all, since?: 'month' | 'day') => {
+    const counted = since ? fees.filter(({ payTime }) => payTime >= startOf(since)) : fees
+    return yuan(figures.distributionIncome - totalOf(counted)) || '0'
+  }
   return {
     ...found(person, '账号不存在'),
     roles: roleNames[caller.kind].join(),
     allProfit: profit(all),
     monProfit: profit(mon),
     dayProfit: profit(day),
-    allSales: all.soldPieces,
-    monSales: mon.soldPieces,
-    daySales: day.soldPieces,
-    allUserNum: all.customers,
-    allSalesVolume: yuan(all.turnover) || '0',
+    allSales: sold.all.soldPieces,
+    monSales: sold.mon.soldPieces,
+    daySales: sold.day.soldPieces,
+    allUserNum: sold.customers,
+    allSalesVolume: yuan(sold.all.turnover) || '0',
     distributionProfit: distributed(all),
-    distributionMonProfit: distributed(mon),
-    distributionDayProfit: distributed(day),
+    distributionMonProfit: distributed(mon, 'month'),
+    distributionDayProfit: distributed(day, 'day'),
     distributionAllSales: all.distributedPieces,
     distributionMonSales: mon.distributedPieces,
     distributionDaySales: day.distributedPieces,
   }
+}
+
+/**
+ * The sales that an expert has brought to shops. Figures count them for those shops; here they are summed
+ * up from the payments.
+ */
+async function soldByExpert(db: Db, userId: string) {
+  const stands = isOneOf(share.state, standingShares)
+  const sold = (since?: Date) => {
+    const counted = since ? sql`filter (where time >= ${since.toISOString()})` : sql``
+    return sql`json_build_object('soldPieces', coalesce(sum(pieces) ${counted}, 0),
+      'turnover', coalesce(sum(cents) ${counted}, 0))`
+  }
+  type Sold = Pick<Figures, 'soldPieces' | 'turnover'>
+  const [row] = await readRows<{ customers: number } & Record<'all' | 'mon' | 'day', Sold>>(
+    db,
+    sql`
+    select ${sold()} as all, ${sold(startOf('month'))} as mon, ${sold(startOf('day'))} as day,
+      count(distinct payer)::int as customers
+    from (
+      select min(${share.payerId}) as payer, min(${share.time}) as time,
+        sum(${share.cents}) as cents, max(${share.pieces}) as pieces
+      from ${share} where ${stands} and (${share.ofId}, ${share.parcelId}) in (
+        select ${share.ofId}, ${share.parcelId} from ${share}
+        where ${and(eq(share.userId, userId), eq(share.role, 'expert'), stands)})
+      group by ${share.parcelId}, ${share.itemId}
+    ) item`,
+  )
+  return row!
 }
 
 /** Whose sales these are; what stands in the text finds its own index. */
@@ -94,20 +132,15 @@ export async function salesList(
     .limit(limit)
     .offset((offset - 1) * limit)
   if (!rows.length) return []
-  const shares = await db
-    .select()
-    .from(share)
-    .where(
-      inArray(
-        share.ofId,
-        rows.map(({ order }) => order.id),
-      ),
-    )
+  const orderIds = rows.map(({ order }) => order.id)
+  const shares = await db.select().from(share).where(inArray(share.ofId, orderIds))
+  const fees = distributed ? await agencyFeesBack(db, caller.shopId, orderIds) : []
   return rows.map(({ parcel, order }) => {
     const parts = shares.filter(({ parcelId }) => parcelId === parcel.id)
     const earner = caller.kind === 'staff' ? caller.shopId : caller.userId
     const mine = parts.filter(({ userId }) => userId === earner)
     const kept = mine.filter(isStanding)
+    const fee = totalOf(fees.filter(({ orderId }) => orderId === order.id))
     const of = (role: Share['role']) => parts.filter((part) => part.role === role)
     const items = new Map(parts.map(({ itemId, pieces }) => [itemId, pieces]))
     return {
@@ -120,14 +153,15 @@ export async function salesList(
       profit:
         caller.kind === 'staff'
           ? staffPartOf(kept)
-          : sumOf(kept.filter(({ source }) => source !== 'bonus')),
-      state: stateOf(kept),
+          : yuan(totalOf(kept.filter(({ source }) => source !== 'bonus')) - fee) || '0',
+      // A sale that brings the caller nothing is one all the same.
+      state: stateOf(kept.length ? kept : parts.filter(isStanding)),
       incomeName:
         gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
       paidBefore: kept.some(({ source }) => source === 'goodsMoney'),
       num: [...items.values()].reduce((sum, pieces) => sum + pieces, 0),
       partnerCommission: sumOf(of('partner')),
-      agency: '0',
+      agency: yuan(fee) || '0',
     }
   })
 }
@@ -138,7 +172,7 @@ function staffPartOf(shares: Share[]) {
   return yuan([...earned.values()].reduce((sum, cents) => sum + cents, 0)) || '0'
 }
 
-const sumOf = (shares: Share[]) => yuan(shares.reduce((sum, { cents }) => sum + cents, 0)) || '0'
+const sumOf = (shares: Share[]) => yuan(totalOf(shares)) || '0'
 
 function stateOf(kept: Share[]): SalesStatRow['state'] {
   if (!kept.length) return '3'

@@ -1,9 +1,9 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, like } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { buy, orderFromAlbum, ordered } from '../../../tests/trading'
+import { billFor, buy, orderFromAlbum, ordered } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { notice, orderItem, shop, shopOrder, sku } = await import('../../db/schema')
@@ -16,28 +16,6 @@ const fromAlbum = async (...wish: Parameters<typeof orderFromAlbum>) =>
   (await orderFromAlbum(...wish)).data.orderId
 const onMall = (buyer: Person, seller: Person) => ordered(buyer, seller, 2)
 
-async function billFor(buyer: Person, seller: Person, num = 2) {
-  const line = { productId: seller.posts[0]!.id, color: '红', size: 'M', num, price: '99' }
-  await seller.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
-  const { data } = await seller.postJson('/api/orderApi/sellerCreateOrder', {
-    buyId: buyer.id,
-    deliveryMethod: '1',
-    receivingId: '',
-    receivingName: '王老板',
-    receivingPhone: '13900000000',
-    receivingAddress: '沈阳',
-    remark: '',
-    freight: '',
-    shipperName: '',
-    shipperPhone: '',
-    isPay: 0,
-    isDeliver: 0,
-    logisticsCompany: '',
-    logisticsCode: '',
-    logisticsNumber: '',
-  })
-  return data.orderId
-}
 const statusOf = async (orderId: string) =>
   (await db.select().from(shopOrder).where(eq(shopOrder.id, orderId)))[0]!.status
 const step = (who: Person, name: 'pendingOrders' | 'recoveryOrders' | 'closeMyOrder', id: string) =>
@@ -73,7 +51,8 @@ test('what a buyer ordered and nobody settled for a week closes by itself, and b
   expect(await states(forgotten)).toEqual(['closed', 'closed', 'closed'])
   expect(await states(touched)).toEqual(['unpaid', 'unpaid'])
   for (const orderId of forgotten) {
-    const told = await db.select().from(notice).where(eq(notice.orderId, orderId))
+    const about = and(eq(notice.orderId, orderId), like(notice.title, '%自动关闭'))
+    const told = await db.select().from(notice).where(about)
     const one = told.map(({ userId, title }) => `${userId} ${title}`).toSorted()
     const both = [seller.id, buyer.id].toSorted()
     expect(one).toEqual(both.map((id) => `${id} 订单7天未付款，已自动关闭`))

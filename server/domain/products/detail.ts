@@ -85,6 +85,40 @@ export async function productsFor(db: Db, caller: Caller, ids: string[]) {
   )
 }
 
+const withdrawnWith = prepared((db) =>
+  db
+    .select({
+      listed: listedProduct,
+      content: contentProduct,
+      known: sql<boolean>`${and(
+        mayBeSeen(contentProduct, contentProduct.ownerId, listedProduct.ownerId),
+        or(eq(listedProduct.spaceId, ''), mayEnter(listedProduct.spaceId)),
+      )}`,
+    })
+    .from(listedProduct)
+    .innerJoin(contentProduct, isContent)
+    .where(sql`${listedProduct.id} = any(${given('ids')})`),
+)
+
+/** Products that can't be bought any more, for whoever has chosen them; nameless where they may not know. */
+export async function withdrawnProducts(db: Db, caller: Caller, ids: string[]) {
+  const rows = ids.length ? await withdrawnWith(db, { ...caller, ids }) : []
+  const contents = idsOf(rows.map(({ content }) => content))
+  const variants = rows.length ? await variantsOf(db, { ids: contents }) : []
+  return new Map(
+    rows.map(({ listed, content, known }) => [
+      listed.id,
+      {
+        listed,
+        content: known ? content : { ...content, name: '', code: '', images: [] },
+        variants: variants
+          .filter(({ productId }) => productId === content.id)
+          .map((variant) => ({ ...variant, stock: 0 })),
+      },
+    ]),
+  )
+}
+
 const sellerOf = prepared((db) =>
   db
     .select({
@@ -106,7 +140,7 @@ export async function productDetail(
   db: Db,
   caller: Caller,
   id: string,
-): Promise<MallProductDetail> {
+): Promise<Omit<MallProductDetail, 'payTrouble'>> {
   const seen = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
   const { listed, content, dealings, variants } = seen
   const { ownerId, spaceId } = listed

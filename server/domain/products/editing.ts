@@ -10,7 +10,7 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
+import { found, refuse, refuseOvertaken } from '../../refusal'
 import { fileUnder } from './categories'
 import { refreshListings } from './listings'
 import {
@@ -63,6 +63,7 @@ export async function publishProduct(
       ownerId: shopId,
       sourceUserId: shopId,
       draftId: form.draftId ?? null,
+      savedDraftId: form.draftId ?? null,
       priceType: form.priceType,
       state,
       createTime: now(),
@@ -88,6 +89,7 @@ export async function publishProduct(
 /** Fields that the form leaves out stay as they were. */
 export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const old = await ownProduct(db, shopId, form.id)
+  const savedDraftId = refuseOvertaken(old.savedDraftId, form)
   const skus = await skusOf(db, old.id)
   const sent = variantsOf(form)
   const variants = sent.length ? sent : unchanged(skus)
@@ -95,7 +97,7 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const { hide, ...content } = contentOf(form)
   await db
     .update(product)
-    .set({ ...content, typedPrices })
+    .set({ ...content, savedDraftId, typedPrices })
     .where(eq(product.id, old.id))
   if (hide !== undefined) await db.update(product).set({ hide }).where(eq(product.id, form.id))
   const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
@@ -120,7 +122,6 @@ function contentOf(form: NewForm | EditForm) {
     specs: form.specs,
     statement: form.statement,
     hide: form.hide,
-    savedDraftId: form.draftId ?? null,
   }
 }
 

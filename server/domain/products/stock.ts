@@ -3,9 +3,10 @@ import { now } from '../../clock'
 import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { sku, stockMove, stockMoved } from '../../db/schema'
+import { sku, stockMove, stockMoved, warehouseStock } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
+import { followStock } from './places'
 
 export interface StockChange {
   skuId: string
@@ -19,13 +20,21 @@ interface About {
   orderId?: string
   /** The seller sells what isn't there yet, or bills what has long gone. */
   belowZero?: boolean
+  /** The place of a company that was chosen to give these pieces, or to get them. */
+  place?: string
   /** Says in better words that too few are left; it must refuse. */
   short?: (skuId: string, left: number) => Promise<never> | never
 }
 
 // Locked in one order everywhere, so that two orders of the same goods don't wait for each other.
 // Goods in the album and on the mall front have one stock: the other side gets what this one has.
-const move = preparedSql<{ id: string; stock: number; delta: number }>(sql`
+const move = preparedSql<{
+  id: string
+  stock: number
+  delta: number
+  twin: boolean
+  placed: boolean
+}>(sql`
   with wanted as (
     select id, sum(delta)::int as delta, min("moveId") as move_id
     from json_to_recordset(${given('changes')}::json) as change (id text, delta int, "moveId" text)
@@ -62,7 +71,9 @@ const move = preparedSql<{ id: string; stock: number; delta: number }>(sql`
     select move_id, id, product_id, delta, case when twin then 'twin' else ${given('reason')}::text end,
       ${given('orderId')}::text, ${given('time')}::timestamptz from moved
   )
-  select id, stock, delta from held where not twin`)
+  select id, stock, delta, twin, exists (
+    select from ${warehouseStock} where ${warehouseStock.skuId} = held.id) as placed
+  from held`)
 
 /**
  * The one way in which stock changes: all variants together, each change with its reason, or a
@@ -71,7 +82,7 @@ const move = preparedSql<{ id: string; stock: number; delta: number }>(sql`
 export async function moveStock(
   db: Db,
   changes: StockChange[],
-  { reason, orderId = '', belowZero = false, short = () => refuse('库存不足') }: About,
+  { reason, orderId = '', belowZero = false, place, short = () => refuse('库存不足') }: About,
 ) {
   const wanted = changes.filter(({ delta }) => delta)
   if (!wanted.length) return
@@ -84,11 +95,17 @@ export async function moveStock(
     orderId,
     time: now().toISOString(),
   })
-  if (belowZero) return
-  const left = new Map(held.map((row) => [row.id, row]))
-  for (const { skuId, delta } of wanted) {
+  const left = new Map(held.filter(({ twin }) => !twin).map((row) => [row.id, row]))
+  for (const { skuId, delta } of belowZero ? [] : wanted) {
     // A variant that is gone by now has no stock to come back to.
     const { stock, delta: all } = left.get(skuId) ?? { stock: 0, delta }
     if (all < 0 && stock + all < 0) await short(skuId, Math.max(0, stock))
   }
+  const placed = held.filter((row) => row.placed && row.delta)
+  if (placed.length)
+    await followStock(
+      db,
+      placed.map(({ id: skuId, delta }) => ({ skuId, delta })),
+      { orderId, place },
+    )
 }

@@ -70,7 +70,8 @@ test('who knows the answer buys in a space from the stock of the front; who is b
   expect(await seen()).toEqual(nothing)
   expect((await answer('九堡')).msg).toBe('您暂无权限访问该相册')
   const cart = await fan.get('/api/shoppingMall/doGetShopList')
-  expect(cart.data.list).toEqual([])
+  const gone = { state: '0', productName: '', mainImage: '', price: '', num: 0 }
+  expect(cart.data.list).toMatchObject([{ list: [gone] }])
   const guests = { spaceAlbumId, type: '2' } as const
   const barred = await shop.get('/api/spaceAlbumApi/doGetSpaceAlbumVisitorList', guests)
   expect(barred.data.list).toMatchObject([{ userId: fan.id, isEnter: 1 }])

@@ -55,29 +55,24 @@ export async function countVisit(db: Db, who: Visitor, time = now()) {
   await countUp(db, changes)
 }
 
-/**
- * Distinct visitors, visits and new fans: today, this week, this month, in all. Visits go back 7 and
- * 30 days, as the lists do that stand below their counts.
- */
+/** Distinct visitors, visits and new fans: today, this week, this month, in all. */
 export async function visitorCounters(
   db: Db,
   shopId: string,
   side: Side,
 ): Promise<VisitorCounters> {
-  const days = { ...periods(), lastWeek: daysAgo(7), lastMon: daysAgo(30) }
-  const sums = (await figuresSince(db, [shopId], days))(shopId)
-  const { day, week, mon, all, lastWeek, lastMon } = sums
+  const { day, week, mon, all } = (await figuresSince(db, [shopId], periods()))(shopId)
   const [visits, visitors] = countsOf[side]
   const follows = await db.$count(follow, eq(follow.followerId, shopId))
   const showVisitorPhone = await seesPhones(db, shopId)
   return {
     dayVisitorNum: day[visitors],
-    weekVisitorNum: lastWeek[visitors],
-    monVisitorNum: lastMon[visitors],
+    weekVisitorNum: week[visitors],
+    monVisitorNum: mon[visitors],
     visitorNum: all[visitors],
     dayPopularity: day[visits],
-    weekPopularity: lastWeek[visits],
-    monPopularity: lastMon[visits],
+    weekPopularity: week[visits],
+    monPopularity: mon[visits],
     popularity: all[visits],
     dayFansNum: day.fans,
     weekFansNum: week.fans,

@@ -1,9 +1,13 @@
+import { eq, inArray } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { groupOf } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
-const { people } = await testServer()
+const { people, db } = await testServer()
+const { account, allocation, chatMember } = await import('../../db/schema')
+const { askRemoval } = await import('../accounts/removal')
+const { countOldRows } = await import('../../start')
 
 const api = '/api/demandGoodsOrderApi'
 const ok = { code: '0000000' }
@@ -144,4 +148,99 @@ test('what is published again after a lost answer stands there once, until it is
     expect(next).not.toBe(orderId)
     orderId = next
   }
+})
+
+/** A trade in a group: ben seeks the goods, cleo sends them. */
+async function begun(ben: Person, cleo: Person, teamId: string) {
+  const orderId = await post(ben, teamId)
+  await cleo.post(`${api}/launchComments`, { orderId, content: '有' })
+  expect(await ben.post(`${api}/assignOrder`, { orderId, receiverId: cleo.id })).toMatchObject(ok)
+  return orderId
+}
+const parcelOf = (orderId: string) => ({
+  orderId,
+  logisticsCompany: '顺丰',
+  logisticsCode: 'sf',
+  logisticsNumber: '12',
+})
+
+test('a running trade outlives its group, and neither side can go before it is over', async () => {
+  const { anna, ben, cleo, teamId } = await four()
+  const orderId = await begun(ben, cleo, teamId)
+  const running = async (...members: Person[]) => {
+    const memberUserIds = members.length ? members.map(({ id }) => id) : undefined
+    return (await anna.get(`${api}/doGetRunningOrderNum`, { teamId, memberUserIds })).data.num
+  }
+  expect([await running(), await running(anna), await running(ben, cleo)]).toEqual([1, 0, 1])
+  /** The trades of groups that somebody has left, on one side. */
+  const kept = async (who: Person, type: '1' | '2') => {
+    const which = { teamId: '', type, state: '0' } as const
+    return (await who.get(`${api}/doGetMyOrderList`, which)).data.list.map(({ id }) => id)
+  }
+  const counted = async (who: Person) =>
+    Object.values((await who.get(`${api}/doGetDemandGoodsOrderNum`, { teamId: '' })).data)
+
+  await cleo.post('/api/teamApi/exitTeam', { teamId })
+  expect([await kept(cleo, '2'), await kept(ben, '1')]).toEqual([[orderId], []])
+  await anna.post('/api/teamApi/closeTeam', { teamId })
+  expect([await kept(cleo, '2'), await kept(ben, '1')]).toEqual([[orderId], [orderId]])
+  expect([await counted(ben), await counted(cleo), await counted(anna)]).toEqual([
+    [0, 1, 0],
+    [0, 0, 1],
+    [0, 0, 0],
+  ])
+  for (const { id } of [ben, cleo])
+    await expect(askRemoval(db, id)).rejects.toThrow('您还有未完成的调配订单')
+
+  expect((await detail(cleo, orderId)).receivingAddress).toBe(receiving.receivingAddress)
+  expect(await cleo.post(`${api}/confirmDeliverGoods`, parcelOf(orderId))).toMatchObject(ok)
+  expect(await ben.post(`${api}/confirmReceipt`, { orderId })).toMatchObject(ok)
+  expect([await kept(cleo, '2'), await kept(ben, '1'), await counted(ben)]).toEqual([
+    [],
+    [],
+    [0, 0, 0],
+  ])
+})
+
+test('whoever leaves a group takes their open posts along, there and in no other', async () => {
+  const { anna, ben, cleo, dora, teamId } = await four()
+  const other = await groupOf(anna, ben, cleo)
+  const elsewhere = await post(ben, other)
+  const posts = [await post(ben, teamId), await post(cleo, teamId), await post(dora, teamId)]
+  const states = async (...ids: string[]) => {
+    const rows = await db.select().from(allocation).where(inArray(allocation.id, ids))
+    return ids.map((id) => rows.find((row) => row.id === id)!.state)
+  }
+  await ben.post('/api/teamApi/exitTeam', { teamId })
+  await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: cleo.id })
+  expect(await states(...posts, elsewhere)).toEqual(['cancelled', 'cancelled', 'open', 'open'])
+  // It doesn't come back by an edit either.
+  const again = { id: posts[0]!, teamId, type: '1', ...goods, ...receiving } as const
+  expect((await ben.post(`${api}/publishAgain`, again)).msg).toBe('您不在该聊天中')
+
+  await anna.post('/api/teamApi/closeTeam', { teamId })
+  expect(await states(...posts, elsewhere)).toEqual(['cancelled', 'cancelled', 'cancelled', 'open'])
+})
+
+test('the update closes posts of people who had left, and trades with accounts that are gone', async () => {
+  const { ben, cleo, dora, teamId } = await four()
+  const [left, stays] = [await post(dora, teamId), await post(ben, teamId)]
+  const [taken, shipped] = [await begun(ben, cleo, teamId), await begun(ben, cleo, teamId)]
+  const going = await begun(ben, dora, teamId)
+  await cleo.post(`${api}/confirmDeliverGoods`, parcelOf(shipped))
+  await db.delete(chatMember).where(eq(chatMember.userId, dora.id))
+  await db
+    .update(account)
+    .set({ phone: `erased ${cleo.id}` })
+    .where(eq(account.id, cleo.id))
+  await countOldRows(db)
+  const rows = await db.select().from(allocation).where(eq(allocation.teamId, teamId))
+  const stateOf = (id: string) => rows.find((row) => row.id === id)!.state
+  expect([left, stays, taken, shipped, going].map(stateOf)).toEqual([
+    'cancelled',
+    'open',
+    'cancelled',
+    'done',
+    'taken',
+  ])
 })

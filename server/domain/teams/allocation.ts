@@ -160,7 +160,15 @@ export async function squareOf(
   return read(db, identities(caller), which, wish)
 }
 
-/** The posts that somebody published in a team, or took there. */
+const isSeated = (ids: string[]) =>
+  sql`exists (select from ${chatMember}
+    where ${chatMember.chatId} = ${allocation.teamId} and ${chatMember.userId} in ${ids})`
+
+/** The posts of a group; without one, the trades that go on where somebody isn't any more. */
+const placedIn = (teamId: string, ids: string[]) =>
+  teamId ? eq(allocation.teamId, teamId) : and(standsIn('running'), not(isSeated(ids)))
+
+/** The posts that somebody published in a group, or took there; they stay theirs after they have left. */
 export async function ownOrders(
   db: Db,
   caller: Caller,
@@ -170,19 +178,19 @@ export async function ownOrders(
     category,
     state,
     ...wish
-  }: Wish & { category: AllocationKindCode; state: '0' | AllocationStateCode },
+  }: Wish & { category?: AllocationKindCode; state: '0' | AllocationStateCode },
 ) {
-  const { userId } = await memberOf(db, caller, teamId)
+  const ids = identities(caller)
   const states =
     state === '0' ? undefined : inArray(allocation.state, statesWith(allocationStates, state))
   const which = and(
-    eq(allocation.teamId, teamId),
-    eq(side === '1' ? allocation.publisherId : allocation.takerId, userId),
-    eq(allocation.kind, kindOf(category)),
+    placedIn(teamId, ids),
+    inArray(side === '1' ? allocation.publisherId : allocation.takerId, ids),
+    category && eq(allocation.kind, kindOf(category)),
     states,
     matching(wish),
   )
-  return read(db, identities(caller), which, wish)
+  return read(db, ids, which, wish)
 }
 
 /** A post whose team the caller belongs to; both sides of a trade keep it after they have left. */
@@ -205,15 +213,23 @@ export async function orderDetail(db: Db, caller: Caller, id: string) {
 }
 
 export async function orderNumbers(db: Db, caller: Caller, teamId: string) {
-  const { userId } = await memberOf(db, caller, teamId)
+  const ids = identities(caller)
   const count = (which: SQL | undefined) =>
-    db.$count(allocation, and(eq(allocation.teamId, teamId), isThere([userId]), which))
-  const isMine = eq(allocation.publisherId, userId)
+    db.$count(allocation, and(placedIn(teamId, ids), isThere(ids), which))
+  const isMine = inArray(allocation.publisherId, ids)
   return {
-    newOrder: await count(and(standsIn('waiting'), not(isMine))),
+    newOrder: await count(and(standsIn('waiting'), not(isMine), isSeated(ids))),
     publishNum: await count(and(standsIn('waiting', 'running'), isMine)),
-    grabOrderNum: await count(and(standsIn('running'), eq(allocation.takerId, userId))),
+    grabOrderNum: await count(and(standsIn('running'), inArray(allocation.takerId, ids))),
   }
+}
+
+/** The trades that go on in a group, or only those of some members. */
+export async function runningIn(db: Db, caller: Caller, teamId: string, userIds?: string[]) {
+  await memberOf(db, caller, teamId)
+  const isTheirs =
+    userIds && or(inArray(allocation.publisherId, userIds), inArray(allocation.takerId, userIds))
+  return db.$count(allocation, and(eq(allocation.teamId, teamId), standsIn('running'), isTheirs))
 }
 
 /** The latest post of a member, whatever became of it. */
@@ -313,6 +329,7 @@ export async function takeMove(
 export async function publishAgain(context: Writing, { id, ...form }: Form & { id: string }) {
   const order = await orderFor(context.db, context.caller, id, true)
   const { teamId } = order
+  await memberOf(context.db, context.caller, teamId)
   if (order.state === 'done') {
     await moveOrder(context, order, 'repeat')
     return publishOrder(context, { ...form, teamId })
@@ -346,10 +363,7 @@ const partyOf = (userId: string) =>
 onErase('allocation', {
   owns: [allocationComment],
   async tie(db, userId) {
-    // Somebody who has left the group has no way to their orders there.
-    const running = sql`${standsIn('running')} and ${partyOf(userId)}
-      and exists (select 1 from ${chatMember}
-        where ${chatMember.chatId} = ${allocation.teamId} and ${chatMember.userId} = ${userId})`
+    const running = and(standsIn('running'), partyOf(userId))
     return (await db.$count(allocation, running)) ? '您还有未完成的调配订单' : ''
   },
   async close(db, userId) {
@@ -368,3 +382,19 @@ onErase('allocation', {
       .where(eq(allocation.publisherId, userId))
   },
 })
+
+/**
+ * Accounts used to go although a trade of theirs was running. Nobody can finish it, and the other side
+ * would keep it for ever.
+ */
+export async function endLonelyTrades(db: Db) {
+  const { cancel, receive } = allocationMoves
+  const machine = { table: allocation, steps: { cancel: cancel[0], receive: receive[0] } }
+  const isLonely = and(
+    standsIn('running'),
+    sql`exists (select from ${account}
+      where ${account.id} in (${allocation.publisherId}, ${allocation.takerId})
+        and ${account.phone} = 'erased ' || ${account.id})`,
+  )
+  for (const end of ['cancel', 'receive']) await stepAll(db, machine, isLonely, end)
+}

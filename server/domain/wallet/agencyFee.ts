@@ -1,7 +1,7 @@
-import { and, eq, gt, sum } from 'drizzle-orm'
-import type { Db } from '../../db/connection'
+import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
+import { readRows, type Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { balance, entry, partnerTerms } from '../../db/schema'
+import { balance, entry, orderParcel, partnerTerms } from '../../db/schema'
 import { lockBalances, transfer } from './ledger'
 
 const leftOf = prepared((db) =>
@@ -90,4 +90,26 @@ export async function takeBackAgencyFee(
     { ...purse, cents: -taken, category: 102, title },
     { ...purse, owner: supplierId, cents: taken, category: 103, title, partnerId },
   ])
+}
+
+interface Returned {
+  orderId: string
+  cents: number
+  payTime: string
+}
+
+/** What a supplier has given back with the sales of its partners: with some orders, or with all. */
+export async function agencyFeesBack(db: Db, supplierId: string, orderIds?: string[]) {
+  const rows = await readRows<Returned>(
+    db,
+    sql`
+    select ${entry.ofId} as "orderId", -sum(${entry.cents})::float8 as cents,
+      min(${orderParcel.payTime}) as "payTime"
+    from ${entry} join ${orderParcel} on ${orderParcel.orderId} = ${entry.ofId}
+      and ${orderParcel.supplierId} = ${entry.at} and ${orderParcel.distributorId} <> ''
+    where ${entry.kind} = 'agencyFee' and ${entry.category} = 103 and ${entry.at} = ${supplierId}
+      and ${orderIds ? inArray(entry.ofId, orderIds) : sql`true`}
+    group by ${entry.ofId}`,
+  )
+  return rows.map(({ payTime, ...row }) => ({ ...row, payTime: new Date(payTime) }))
 }

@@ -22,6 +22,7 @@ import {
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { paymentWays } from '../../providers/paymentWays'
 import { shopShownBy } from '../products/products'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
@@ -30,7 +31,10 @@ import { onPaid, startPayment } from './payments'
 
 type Recharge = typeof recharge.$inferSelect
 
-/** Only open where customers can buy something for it: an order that is settled outside takes none. */
+/**
+ * Only open where customers can pay it in, and buy something for it: an order that is settled outside
+ * takes none.
+ */
 async function offerOf(db: Db, shopId: string, held = false) {
   const takes = await takesMoneyAhead(db, shopId, held)
   const [row] = await db
@@ -39,7 +43,8 @@ async function offerOf(db: Db, shopId: string, held = false) {
     .leftJoin(rechargeOffer, eq(rechargeOffer.shopId, shop.userId))
     .where(eq(shop.userId, shopId))
   const { open, offline, offer } = found(row, '店铺不存在')
-  return { open: open && takes && !offline, offer }
+  const payable = !offline && paymentWays().length > 0
+  return { open: open && takes && payable, offer }
 }
 
 export async function shopsRechargeOffer(db: Db, id: string): Promise<StoredValueOffer> {

@@ -82,8 +82,15 @@ describe('the mall cart', () => {
     expect((await put(buyer, a, 1)).msg).toBe('该商品价格未对您开放，暂不能购买')
     expect(JSON.stringify(await read(buyer))).not.toMatch(/\b159\b/)
     await change({ hide: false, state: '0' })
-    expect((await read(buyer)).allTotal).toBe(0)
-    await change({ state: '1' })
+    const { allTotal, amount, list } = await read(buyer)
+    expect([allTotal, amount]).toEqual([0, '0'])
+    // It stays there as something that is gone.
+    expect(list[0]!.list).toMatchObject([
+      { state: '0', price: '', productName: expect.stringMatching(/./), total: 1 },
+    ])
+    await change({ jurisdiction: '1' })
+    expect((await read(buyer)).list[0]!.list).toMatchObject([{ productName: '', mainImage: '' }])
+    await change({ state: '1', jurisdiction: '0' })
     expect((await read(buyer)).allTotal).toBe(1)
   })
 
@@ -128,6 +135,22 @@ describe('the mall cart', () => {
     await put(buyer, theirs, 2)
     expect((await order(buyer, theirs)).code).toBe('0000000')
     expect((await read(buyer)).list).toMatchObject([{ sellerUserId: a.id, list: [{ total: 1 }] }])
+  })
+
+  test('is ordered as it stands there, whatever was put in first', async () => {
+    const { a, buyer } = await people({ a: { products: 2 }, buyer: {} })
+    const [first, second] = a.products as [Person['products'][0], Person['products'][0]]
+    for (const one of [second, first]) await put(buyer, { ...a, products: [one] }, 1)
+    await put(buyer, { ...a, products: [second] }, 1, { place: 2 })
+    const cart = (await read(buyer)).list[0]!.list
+    const list = cart.flatMap(({ productId, list: sizes }) =>
+      sizes.flatMap(({ num, skuId }) => (num ? [{ sellerId: a.id, productId, skuId }] : [])),
+    )
+    const { orderId } = (await buyer.postJson('/api/mallOrderApi/shopCarSubmit', { list })).data
+    const made = (await buyer.post('/api/mallOrderApi/jumpOrderPayment', { orderId })).data
+    const shown = (rows: { productName: string; color: string }[]) =>
+      rows.map(({ productName, color }) => `${productName} ${color}`)
+    expect(shown(made.list)).toEqual(shown(cart))
   })
 
   test('shows a seller what its buyer has chosen there, and nobody else anything', async () => {

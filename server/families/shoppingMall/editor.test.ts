@@ -60,7 +60,7 @@ test('a published product opens for editing as it was typed', async () => {
 
 /** Fields of the editor that have a test of their own, or nothing to be read again. */
 type Elsewhere =
-  | ('userId' | 'id' | 'draftId' | 'spaceAlbumId' | 'type' | 'mainImage' | 'labelList')
+  | ('userId' | 'id' | 'draftId' | 'version' | 'spaceAlbumId' | 'type' | 'mainImage' | 'labelList')
   | ('colors' | 'sizes' | 'skuPriceList' | 'skuStockList')
 
 test('every field that the editor sends is there when it opens again', async () => {
@@ -200,10 +200,27 @@ test('an edit changes what it names and nothing else', async () => {
   }
   expect(await load(seller, id)).toEqual({
     ...before,
+    version: expect.any(String),
     productName: '新名',
     marketPrice: '149',
     skuStockList2: [priced('S', '149'), priced('M', '169')],
   })
+})
+
+test('whoever edits a product that somebody else has saved meanwhile is refused', async () => {
+  const { head } = await people({ head: { account: { sysLevel: '0' } } })
+  const codes = { sysLevel: '88', companyId: head.id }
+  const { staff } = await people({ staff: { account: codes } })
+  const id = await publish(head, { draftId: '80' })
+  const { version } = await load(staff, id)
+  const save = async (person: Person, draftId: string, productName: string) => {
+    const edit = { ...form({ draftId, productName }), version, id }
+    return (await person.postJson('/api/shoppingMall/editProduct', edit)).code
+  }
+  expect(await save(head, '81', '一')).toBe('0000000')
+  expect(await save(staff, '82', '二')).toBe('0000009')
+  expect(await save(head, '81', '三')).toBe('0000000')
+  expect((await load(staff, id)).productName).toBe('三')
 })
 
 test('an edit whose answer was lost puts back on sale nothing that was sold since', async () => {

@@ -1,14 +1,17 @@
 import { products } from '@contract/families/shoppingMall/products'
 import { answer } from '../../answer'
 import { collect, favouritesOf } from '../../domain/album/favourites'
+import { payTroubleOf } from '../../domain/orders/payable'
 import { listProducts } from '../../domain/products/list'
 import { productDetail } from '../../domain/products/detail'
 import { copyToShop, sellFor, shelve } from '../../domain/products/shelf'
 
 export default answer(products, {
   doGetProductList: (filter, { caller, db }) => listProducts(db, caller, filter),
-  doGetProductDetail: ({ shopProductId }, { caller, db }) =>
-    productDetail(db, caller, shopProductId),
+  async doGetProductDetail({ shopProductId }, { caller, db }) {
+    const detail = await productDetail(db, caller, shopProductId)
+    return { ...detail, payTrouble: await payTroubleOf(db, caller, shopProductId) }
+  },
 
   collection: ({ productId, type }, { caller, db }) => collect(db, caller, productId, type === '1'),
   async collectionList(page, { caller, db }) {

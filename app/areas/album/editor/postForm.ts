@@ -6,12 +6,12 @@ import type { PlacedWatermark } from '@contract/rules/watermark'
 import {
   emptyDraft,
   keyOf,
-  newDraftId,
   priceRows,
   sentStock,
   type ProductDraft,
   type StockCell,
 } from '@/areas/products/draft'
+import { newDraftId } from '@/server/merging'
 import { postColumns, readPrices, sentAmount, sentPrices } from './postColumns'
 import type { PostMedia } from './usePostMedia'
 import { everybody, readVisibility, sentVisibility, type Visibility } from './visibility'

@@ -1,5 +1,5 @@
 import type { UserCoupon } from '@contract/families/couponApi'
-import { couponState, couponTypes, heldStates } from '@contract/rules/coupon'
+import { couponEffect, couponState, couponTypes, heldStates } from '@contract/rules/coupon'
 import { toCents } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
 
@@ -26,8 +26,8 @@ const moment = (time: string) => Date.parse(`${time.replace(' ', 'T')}+08:00`)
 export const isOver = ({ endTime }: Pick<UserCoupon, 'endTime'>, now = Date.now()) =>
   now >= moment(endTime)
 
-/** A coupon may be used for products of this price, in yuan. */
-export function isUsable(coupon: UserCoupon, products: string, now = Date.now()) {
+/** What a coupon takes off products of this price, in yuan; the answer in cents, 0 where it can't be used. */
+export function savedBy(coupon: UserCoupon, products: string, now = Date.now()) {
   const { couponType, coupAmount, minCondition, maxAmount, state } = coupon
   const terms = {
     type: wordOf(couponTypes, couponType) ?? 'free',
@@ -38,5 +38,9 @@ export function isUsable(coupon: UserCoupon, products: string, now = Date.now())
     startTime: moment(coupon.startTime),
     endTime: moment(coupon.endTime),
   }
-  return couponState(terms, toCents(products, 0), now) === 'usable'
+  const price = toCents(products, 0)
+  return couponState(terms, price, now) === 'usable' ? couponEffect(terms, price) : 0
 }
+
+/** A coupon may be used for products of this price, in yuan. */
+export const isUsable = (...of: Parameters<typeof savedBy>) => savedBy(...of) > 0

@@ -1,12 +1,12 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { albumPayments, type AlbumPayment } from '@contract/rules/albumOrder'
-import { toCents } from '@contract/rules/money'
+import { leavesToPay } from '@/platform/payment'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { isAtCashier, paidAtCashier } from '../payOrder'
+import { firstWay, isAtCashier, paidAtCashier } from '../payOrder'
 import { readBalance } from '../reads'
 
 /** A colour of a post as it was chosen in the cart. */
@@ -21,7 +21,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
   const { openScreen, replaceScreen, closeScreen } = useScreen()
   const receivingId = useDraft('receivingId', '')
   const remark = useDraft('remark', '')
-  const choice = ref<Exclude<AlbumPayment, 'miniProgram'>>('wechat')
+  const choice = ref<Exclude<AlbumPayment, 'miniProgram'>>(firstWay('wechat', 'alipay', 'parties'))
   const balance = ref('0')
   const asksPassword = ref(false)
   const digits = ref('')
@@ -67,16 +67,6 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
   // An address may have been changed or deleted where one was chosen.
   onShow(readAll)
 
-  /** The wallet can't be chosen where it doesn't reach. */
-  const chosen = computed({
-    get: () => choice.value,
-    set(wanted) {
-      const due = toCents(order.value?.orderTotalAmount, 0)
-      if (wanted === 'wallet' && toCents(balance.value, 0) < due) toast('余额不足')
-      else choice.value = wanted
-    },
-  })
-
   const submit = useSubmitOnce(async (payPassword?: string) => {
     const now = order.value!
     if (!now.receivingId) return toast('请选择收货地址')
@@ -104,7 +94,10 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
       replaceScreen('pages/order/orderSuccess', { data: made })
       return true
     }
-    const paid = isAtCashier(choice.value) && (await paidAtCashier(id, { alipay, wxpay }))
+    const isThere = isAtCashier(choice.value)
+    // An app that is left for it comes back to the order.
+    if (isThere && leavesToPay()) replaceScreen('pages/order/orderDetailPurchase', { id })
+    const paid = isThere && (await paidAtCashier(id, { alipay, wxpay }))
     if (paid) toast('支付成功')
     replaceScreen('pages/order/orderDetailPurchase', { id })
     return true
@@ -113,7 +106,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
   return reactive({
     order,
     failed,
-    choice: chosen,
+    choice,
     balance,
     remark,
     asksPassword,

@@ -1,10 +1,12 @@
 import { reactive, watch } from 'vue'
 import { albumPayments } from '@contract/rules/albumOrder'
+import { toCents } from '@contract/rules/money'
+import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { isPaid, payOrder } from '../payOrder'
+import { firstWay, isOffered, isPaid, payOrder } from '../payOrder'
 import { readBalance } from '../reads'
 import type { PostOrder } from './reads'
 
@@ -15,15 +17,21 @@ interface Outcome {
   answered: (order: PostOrder, done: boolean) => unknown
 }
 
+type LaterWay = 'alipay' | 'wechat' | 'wallet' | 'parties'
+
 /** Pays an order that was made before. */
 export function usePayLater({ reload, answered }: Outcome) {
+  const seller = useContactCard()
   const later = reactive({
     order: undefined as PostOrder | undefined,
-    choice: 'wechat' as 'alipay' | 'wechat' | 'wallet',
+    choice: firstWay<LaterWay>('wechat', 'alipay', 'parties'),
     balance: '0',
     asksWay: false,
     asksPassword: false,
     digits: '',
+    /** Where no provider takes payments, both sides settle it themselves. */
+    outside: !isOffered('wechat') && !isOffered('alipay'),
+    seller,
     open(order: PostOrder) {
       // No provider takes a payment of nothing.
       if (order.orderTotalAmount === '0') later.choice = 'wallet'
@@ -33,6 +41,13 @@ export function usePayLater({ reload, answered }: Outcome) {
     confirm: useSubmitOnce(async () => {
       const { choice } = later
       const { orderId, orderTotalAmount } = later.order!
+      if (choice === 'parties') {
+        later.asksWay = false
+        await seller.open(later.order!.sellerId)
+        return
+      }
+      if (choice === 'wallet' && toCents(later.balance, 0) < toCents(orderTotalAmount, 0))
+        return toast('余额不足')
       later.asksWay = false
       if (choice === 'wallet') {
         later.asksPassword = true

@@ -25,6 +25,7 @@ const item = (productId: string, ...list: ReturnType<typeof size>[]) => ({
   productCode: '',
   mainImage: '',
   price: '',
+  state: '1',
   total: 0,
   num: 0,
   list,

@@ -42,7 +42,8 @@ export function groupsOf(cart: MallCart, before: CartGroup[] = []): CartGroup[] 
     const list = group.list.map((item) => {
       const size = firstSize(item)
       const num = size ? Number(size.skuStock) : item.num
-      return { ...item, selected: kept.has(lineOf(item)), chosen: size?.skuId ?? '', num }
+      const gone = item.state === '0'
+      return { ...item, gone, selected: kept.has(lineOf(item)), chosen: size?.skuId ?? '', num }
     })
     return { ...group, list, selected: isWhole(list) }
   })

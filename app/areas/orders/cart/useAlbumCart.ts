@@ -18,7 +18,6 @@ const shown = ({ list, ...seller }: AlbumCartGroup) => ({
   list: list.map((item) => ({
     ...item,
     shopProId: item.productId,
-    gone: item.state === '0',
     num: 0,
     list: item.list
       .map((size) => ({

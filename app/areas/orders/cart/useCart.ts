@@ -87,6 +87,10 @@ export function useCart({ read, write }: Source) {
     setPieces,
     /** All changes have arrived. */
     settled: () => sent,
-    selectAll: () => select(cart.groups, !all.value, cart.editing),
+    selectAll() {
+      select(cart.groups, !all.value, cart.editing)
+      const sellers = new Set(cart.groups.map(({ sellerUserId }) => sellerUserId))
+      if (all.value && !cart.editing && sellers.size > 1) toast('每次只能结算一家店铺，请分别下单')
+    },
   }
 }

@@ -8,8 +8,7 @@ import { buttonsOfCase, caseSteps, type CaseRole } from './caseScreens'
 
 test.each<['list' | 'detail', CaseRole, AfterSaleKind, AfterSaleState, string]>([
   ['list', 'supplier', 'refund', 'applied', '整单转发 驳回 审核通过'],
-  // A decision about goods that come back needs an address.
-  ['list', 'supplier', 'return', 'applied', '整单转发'],
+  ['list', 'supplier', 'return', 'applied', '整单转发 驳回 同意退货'],
   ['list', 'supplier', 'return', 'posted', '整单转发 申请客服介入 确认收货并退款'],
   ['list', 'supplier', 'return', 'withdrawn', '整单转发 删除订单'],
   ['detail', 'supplier', 'refund', 'applied', '驳回申请 整单转发 同意退款'],

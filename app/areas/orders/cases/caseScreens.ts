@@ -43,14 +43,15 @@ const refundWish = { kind: 'refund', states: ['applied'] } as const
 const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButton[]>> = {
   list: {
     buyer: [share, view],
-    // Goods that come back need an address, which is chosen on the detail.
     supplier: [
       share,
       { action: 'delete', text: '删除订单', states: ['refunded', 'rejected', 'withdrawn'] },
-      { action: 'reject', text: '驳回', ...refundWish },
+      { action: 'reject', text: '驳回', states: ['applied'] },
       help,
       receive,
       { action: 'approve', text: '审核通过', ...refundWish, main: true },
+      // Goods that come back need an address, which is chosen on the detail.
+      { action: 'view', text: '同意退货', kind: 'return', states: ['applied'], main: true },
     ],
     distributor: [share, view],
   },
@@ -85,6 +86,10 @@ export const buttonsOfCase = (
   caseButtons[place][role].filter(
     ({ states, kind }) => (!states || states.includes(one.state)) && (!kind || kind === one.kind),
   )
+
+/** A provider of payments gives money back when it can. */
+export const wayBack = ({ isOnItsWay }: Pick<RefundCase, 'isOnItsWay'>) =>
+  isOnItsWay ? '将原路退回' : '已原路退回'
 
 export const kindTexts: Record<AfterSaleKind, string> = { refund: '退款', return: '退货退款' }
 

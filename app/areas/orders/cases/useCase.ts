@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
+import { addressKinds } from '@contract/rules/address'
 import { missing } from '@contract/rules/needs'
 import { useContactCard } from '@/areas/people/contactCard'
 import { storage } from '@/platform/storage'
@@ -7,7 +8,7 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { account } from '@/session/account'
 import { useReading } from '@/server/reading'
-import { request } from '@/server/request'
+import { request, succeeded } from '@/server/request'
 import { onNotice } from '@/server/socket'
 import { useCourierPick } from '../useCourierPick'
 import { casePaths, type CaseRole } from './caseScreens'
@@ -21,7 +22,12 @@ export function useCase(role: CaseRole, afterSaleId: string) {
     data: shown,
     failed,
     load,
-  } = useReading(() => readCase(afterSaleId), { onRead: seeOwnSide })
+  } = useReading(() => readCase(afterSaleId), {
+    onRead(one) {
+      seeOwnSide(one)
+      void useOwnAddress(one)
+    },
+  })
   onShow(() => load())
   onNotice(load)
 
@@ -39,6 +45,14 @@ export function useCase(role: CaseRole, afterSaleId: string) {
     returnTo.value = address
     storage.set('toOrders', address)
   })
+
+  /** The only address, or the usual one, needn't be picked, also where it was added just now. */
+  async function useOwnAddress({ kind, state }: RefundCase) {
+    if (returnTo.value || role !== 'supplier' || kind !== 'return' || state !== 'applied') return
+    const own = { userId: account().userId, type: addressKinds.receiving, limit: 1 }
+    const reply = await request.get('/api/userInfoApi/doGetReceivingList', own, { quiet: true })
+    if (succeeded(reply)) returnTo.value ??= reply.data.list[0]
+  }
 
   /** The label of the parcel with which the buyer sends the goods back. */
   const label = useDraft('label', { logisticsCode: '', name: '', logisticsNumber: '' })

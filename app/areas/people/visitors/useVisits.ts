@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { StaffUser } from '@contract/families/companyApi'
 import { readVisitCounters, readVisitors, saveVisitors } from './reads'
 import type { Period } from '@/components/PeriodFilter.vue'
-import { chinaDay, momentsOf } from '@/platform/chinaDay'
+import { chinaDay, firstDayOf, momentsOf } from '@/platform/chinaDay'
 import { account } from '@/session/account'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -46,14 +46,12 @@ export function useVisits() {
     range,
     staff,
     counters,
-    /** Week and month end where the last range did. */
     choose(next: VisitTab) {
       tab.value = next
-      const { end } = period.value
+      const end = chinaDay()
       if (next === 'range') period.value = range.value
-      else if (next === 'week') period.value = { start: chinaDay(-7), end }
-      else if (next === 'month') period.value = { start: chinaDay(-30), end }
-      else period.value = { start: chinaDay(), end: chinaDay() }
+      else if (next === 'week' || next === 'month') period.value = { start: firstDayOf(next), end }
+      else period.value = { start: end, end }
     },
     read(page: { limit: number; offset: number }, options: { quiet: boolean }) {
       if (company) {

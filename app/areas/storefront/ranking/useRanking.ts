@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { putAt } from './moves'
 import { productOf, type Product } from '@/areas/products/productWords'
 import { readProducts } from '@/areas/products/readProducts'
 import { followEdits } from '@/areas/products/followEdits'
@@ -89,6 +90,15 @@ export function useOwnRanking() {
     put(next: string[]) {
       order.value = next
       void fill()
+    },
+    /** Puts a product that isn't pinned any more where it ranks; what was moved by hand stays. */
+    async settle({ shopProductId: id }: Product) {
+      const reply = await ask({ queryKey: text.value })
+      if (!succeeded(reply)) return
+      const place = reply.data.order.indexOf(id) + 1
+      if (place)
+        order.value = putAt({ order: order.value, ascending: ascending.value }, { [id]: place })
+      await fill()
     },
     search(queryKey: string) {
       text.value = queryKey

@@ -18,7 +18,7 @@ import { coverOf, postsFor } from '../../album/posts'
 import { priceLines } from '../../album/seen'
 import { sizeNamed, skusOf } from '../../album/spec'
 import { announceParcel } from '../couriers'
-import { sum } from '../order'
+import { lockedOrder, parcelsOf, sum, tellBuyer } from '../order'
 import { collectOffline } from '../pay'
 import { gatheredOrder } from '../read'
 import { inOwnAlbum } from './change'
@@ -280,6 +280,10 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   if (bill.isPay) await collectOffline(db, inOwnAlbum(caller), orderId)
   if (bill.isDeliver && logisticsCode && logisticsNumber)
     await announceParcel(db, label, receivingPhone)
+  const order = await lockedOrder(db, orderId)
+  const due = `￥${yuan(order.total)}${bill.isPay ? '，已付款' : '待付款'}`
+  const [parcel] = await parcelsOf(db, orderId)
+  await tellBuyer(db, order, parcel!, `${seller!.name}为您开了采购单，${due}`)
   return {
     type: orderWriters.seller,
     orderId,

@@ -9,6 +9,7 @@ import { seeds } from '../../../demo/seeds'
 import { found, Refusal, refuse } from '../../../refusal'
 import { addressOf, findAddress, usualAddress } from '../../addresses/addresses'
 import { checkPayPassword } from '../../wallet/payPassword'
+import { lockedOrder, newToSettle, tellSellers } from '../order'
 import { gatheredOrder } from '../read'
 import { payByProvider, takeFromWallet } from '../pay'
 import { receiverOf } from '../prepare'
@@ -50,8 +51,10 @@ async function linesInCart(
       ),
     )
     .orderBy(albumCartLine.createTime, sku.colorPlace, sku.sizePlace)
-  const wanted = (await (ordering ? lines.for('update', { of: albumCartLine }) : lines)).filter(
-    ({ line, color }) => chosen.some((one) => one.productId === line.postId && one.color === color),
+  const there = await (ordering ? lines.for('update', { of: albumCartLine }) : lines)
+  // The colours as the cart shows them.
+  const wanted = chosen.flatMap(({ productId, color }) =>
+    there.filter((one) => one.line.postId === productId && one.color === color),
   )
   if (!wanted.length) refuse('购物车已更新，请刷新后重试')
   return wanted.map(({ line }) => line)
@@ -175,6 +178,7 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
       offline: payment === 'parties',
     },
   })
+  if (payment === 'parties') await tellSellers(db, await lockedOrder(db, orderId), newToSettle)
   const toPay = { orderId, remark: '', payPassword: '' }
   const made: AlbumOrderMade = {
     shareKey: '',

@@ -8,6 +8,7 @@ import type { Db } from '../../../db/connection'
 import { madeBetween, type Days } from '../../../db/lists'
 import { orderItem, orderParcel, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
+import { addressOf } from '../../addresses/addresses'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
 import { comesBack } from '../../wallet/payments'
@@ -19,14 +20,17 @@ import {
   isOpenTo,
   itemsOf,
   lockedOrder,
-  notifyOf,
+  orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
   stepParcels,
   sum,
+  tellBuyer,
+  tellSellers,
   type Order,
   type Parcel,
 } from '../order'
+import { receiverOf, tellNewTotal } from '../prepare'
 import { refundItems, restock } from '../refund'
 import { piecesOut, returnStock, takeStock } from '../stock'
 import { noteWords } from './search'
@@ -69,6 +73,10 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
   const unpaid = isIn(order.status, 'unpaid')
   if (unpaid && (goodsBack || !owed)) await restock(db, order, await itemsOf(db, orderId))
   await followParcels(db, order)
+  // Whoever clears away what is over has nothing to tell.
+  if (!unpaid) return
+  if (bought) await tellSellers(db, order, '买家已取消订单')
+  else await tellBuyer(db, order, parcels[0]!, '商家已关闭订单')
 }
 
 /** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
@@ -77,7 +85,7 @@ export async function refundAll(db: Db, order: Order, parcel: Parcel, why: strin
   const returned = await refundItems(db, order, parcel, items)
   await followParcels(db, order)
   const money = order.offline ? '' : `，￥${yuan(returned)}${comesBack(order.paidBy)}`
-  await notifyOf(db, order, items, parcel, order.buyerId, `${why}${money}`)
+  await tellBuyer(db, order, parcel, `${why}${money}`)
   return returned
 }
 
@@ -193,6 +201,19 @@ export async function changeDelivery(
     .where(eq(shopOrder.id, orderId))
   await noteWords(db, orderId)
   await followParcels(db, order)
+  await tellNewTotal(db, order, parcel)
+}
+
+/** Where a bill goes that has no address yet. It costs what its seller has written. */
+export async function chooseReceiver(db: Db, caller: Caller, orderId: string, addressId: string) {
+  const order = await orderOfBuyer(db, caller, orderId)
+  const isSent = (await parcelsOf(db, orderId)).some(({ deliveryTime }) => deliveryTime)
+  if (order.side !== 'album') refuse('订单不存在')
+  if (order.receivingAddress || isSent) refuse('如需修改收货地址，请联系卖家')
+  checkOrder(order, 'changeAddress')
+  const to = receiverOf(await addressOf(db, caller.userId, addressId))
+  await db.update(shopOrder).set(to).where(eq(shopOrder.id, orderId))
+  await noteWords(db, orderId)
 }
 
 /** The buyer's list keeps them. */

@@ -78,7 +78,7 @@ test('an order that was sent, or whose money the seller collected, is left alone
   for (const days of [4, 9, 4]) await pass(days)
   expect([await stateOf(buyer, sent), await stateOf(buyer, collected)]).toEqual(['5', '2'])
   expect(await toldOf(seller, sent)).toEqual(['买家已付款，请尽快发货'])
-  expect(await toldOf(seller, collected)).toEqual([])
+  expect(await toldOf(seller, collected)).toEqual(['您有新订单，买家选择线下支付'])
 })
 
 test('the days of an order from before begin with the update', async () => {

@@ -1,0 +1,13 @@
+import { computed } from 'vue'
+import { onShow } from '@/shell/screen'
+import { useReading } from '@/server/reading'
+import { request } from '@/server/request'
+
+/** A pay password is set once, and changed from then on. */
+export function usePayPasswordTitle() {
+  const { data, load } = useReading(() =>
+    request.get('/api/moneyApi/jumpWithdrawal', {}, { quiet: true }),
+  )
+  onShow(() => load())
+  return computed(() => (data.value?.isPayPassword === false ? '设置支付密码' : '修改支付密码'))
+}

@@ -1,0 +1,298 @@
+import { and, asc, count, desc, eq, inArray, or, sql } from 'drizzle-orm'
+import type {
+  BillDetail,
+  BilledGoods,
+  BillNote,
+  SalesBill,
+  SharedBill,
+} from '@contract/families/billRecords'
+import type { Sheet } from '@contract/operation'
+import { billLocks, everywhere, yesNo } from '@contract/rules/bill'
+import { yuan } from '@contract/rules/money'
+import { timeText } from '../../clock'
+import type { Db } from '../../db/connection'
+import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
+import { account, billCustomer, salesBill, salesBillLine, sku, warehouse } from '../../db/schema'
+import { found } from '../../refusal'
+import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
+import { foundBy, most, priceLevels } from './book'
+import { withLevels } from './customers'
+import { goodsColumns, levelPrices, sizeName } from './goods'
+import { paidFor } from './revenue'
+import { isOnePlace } from './warehouses'
+
+type Bill = typeof salesBill.$inferSelect
+type Line = typeof salesBillLine.$inferSelect
+
+export const linesOf = (db: Db, billId: string) =>
+  db
+    .select()
+    .from(salesBillLine)
+    .where(eq(salesBillLine.billId, billId))
+    .orderBy(asc(salesBillLine.place))
+
+const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
+  id: row.id,
+  xsId: row.id,
+  version: row.version,
+  orderCode: row.code,
+  shareKey: row.shareKey,
+  createTime: timeText(row.billTime),
+  buyId: row.customerId,
+  khId: row.customerId,
+  lwdwId: row.customerId,
+  buyName: row.customerName,
+  name: row.customerName,
+  region: row.region,
+  priceKey: '',
+  staffName: row.staffName,
+  staffCode: row.staffCode,
+  remark: row.remark,
+  warehouseName,
+  ckId: row.warehouseId || everywhere,
+  freightMethod: row.freightMethod,
+  freight: yuan(row.freight),
+  num: row.pieces,
+
+  logisticsName: row.logisticsName,
+  logisticsNumber: row.logisticsNumber,
+  goodsPrice: yuan(row.goods),
+  orderPrice: yuan(row.goods + row.freight),
+  isDeliverGoods: yesNo[row.deliverable ? 'yes' : 'no'],
+
+  lock: billLocks[row.locked ? 'locked' : 'open'],
+  orderPrint: yesNo[row.printed ? 'yes' : 'no'],
+})
+
+export interface BillsWish extends PageWish, Days {
+  customerId: string
+  warehouseId?: string
+  queryKey: string
+}
+
+const matching = (shopId: string, wish: BillsWish) => {
+  const { customerId, warehouseId, queryKey } = wish
+  return and(
+    eq(salesBill.shopId, shopId),
+    // In the text, because only then the index of saved bills serves.
+    sql`${salesBill.saved}`,
+    customerId ? eq(salesBill.customerId, customerId) : undefined,
+    isOnePlace(warehouseId) ? eq(salesBill.warehouseId, warehouseId) : undefined,
+    madeBetween(salesBill.billTime, wish),
+    foundBy(salesBill, shopId, queryKey),
+  )
+}
+
+async function page(db: Db, shopId: string, wish: BillsWish) {
+  const { limit, skipped } = placeOf(wish, 50)
+  const rows = await db
+    .select({ bill: salesBill, place: warehouse.name })
+    .from(salesBill)
+    .leftJoin(warehouse, eq(warehouse.id, salesBill.warehouseId))
+    .where(matching(shopId, wish))
+    .orderBy(desc(salesBill.billTime), desc(salesBill.id))
+    .limit(limit)
+    .offset(skipped)
+  return rows.map(({ bill, place }) => billRecord(bill, place ?? ''))
+}
+
+export async function listBills(db: Db, shopId: string, wish: BillsWish) {
+  const [total] = await db.select({ count: count() }).from(salesBill).where(matching(shopId, wish))
+  return { orderList: await page(db, shopId, wish), orderTotal: total!.count }
+}
+
+/** The customer of the bill with this number. While it is being typed there is none. */
+export async function buyerOfBill(db: Db, shopId: string, code: string) {
+  const [row] = await db
+    .select({ id: salesBill.customerId, name: salesBill.customerName })
+    .from(salesBill)
+    .where(and(eq(salesBill.shopId, shopId), eq(salesBill.code, code.trim()), salesBill.saved))
+  const { id, name } = row ?? { id: '', name: '' }
+  return { buyId: id, khId: id, lwdwId: id, buyName: name, name }
+}
+
+/** Today's prices of these products, with their brands and kinds. */
+async function factsOf(db: Db, shopId: string, lines: Line[]) {
+  const ids = [...new Set(lines.map(({ productId }) => productId))]
+  if (!ids.length) return () => undefined
+  const levels = await priceLevels(db, shopId)
+  const rows = await db
+    .select({ ...goodsColumns, id: listed.id })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .innerJoin(account, eq(account.id, content.ownerId))
+    .where(sql`${listed.id} = any(${sql.param(ids)})`)
+  const facts = new Map(
+    rows.map(({ id, brand, type, content: goods }) => {
+      return [id, { brand, type, ...levelPrices(levels, goods) }]
+    }),
+  )
+  return (id: string) => facts.get(id)
+}
+
+type BilledSize = Pick<Line, 'skuId' | 'size' | 'num' | 'price'>
+
+/**
+ * The sizes that the billed colours have by now, in their order: whoever changes a bill may want one
+ * more of them. Those without pieces cost what their colour does.
+ */
+async function withAllSizes(db: Db, lines: Line[]) {
+  const ids = lines.map(({ skuId }) => skuId)
+  const products = db.select({ id: sku.productId }).from(sku).where(inArray(sku.id, ids))
+  // All sizes that were billed may be gone by now.
+  const billedProducts = lines.map(({ productId }) => productId)
+  const sizes = ids.length
+    ? await db
+        .select()
+        .from(sku)
+        .where(or(inArray(sku.productId, products), inArray(sku.productId, billedProducts)))
+        .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
+    : []
+  const colourOf = ({ productId, color }: Pick<Line, 'productId' | 'color'>) =>
+    `${productId} ${color}`
+  return (billed: Line[]): BilledSize[] => {
+    const known = sizes.filter(({ id }) => billed.some(({ skuId }) => skuId === id))
+    const colours = new Set((known.length ? known : billed).map(colourOf))
+    const all = sizes
+      .filter((size) => colours.has(colourOf(size)))
+      .flatMap((size): BilledSize[] => {
+        const here = billed.filter(({ skuId }) => skuId === size.id)
+        const none = { skuId: size.id, size: sizeName(size), num: 0, price: billed[0]!.price }
+        return here.length ? here : [none]
+      })
+    const gone = billed.filter(({ skuId }) => !known.some(({ id }) => id === skuId))
+    return [...all, ...gone]
+  }
+}
+
+/** The goods of a bill by product and colour. Unlisted ones keep the price that stands on the bill. */
+async function goodsOf(db: Db, shopId: string, lines: Line[], toChange = false) {
+  const facts = await factsOf(db, shopId, lines)
+  const sizesOf = toChange ? await withAllSizes(db, lines) : (billed: Line[]) => billed
+  const colours = new Map<string, Line[]>()
+  for (const line of lines) {
+    const key = JSON.stringify([line.productId, line.color])
+    colours.set(key, [...(colours.get(key) ?? []), line])
+  }
+  return [...colours.values()].map((billed): BilledGoods => {
+    const line = billed[0]!
+    const price = yuan(line.price)
+    return {
+      productId: line.productId,
+      spxxId: line.productId,
+      productCode: line.code,
+      brand: '',
+      type: '',
+      priceOne: price,
+      priceTwo: price,
+      priceThree: price,
+      priceFour: price,
+      ...facts(line.productId),
+      mainImage: line.image,
+      color: line.color,
+      sizeList: sizesOf(billed).map(({ skuId, size, num, price: each }) => {
+        return { size, sizeName: size, num, price: yuan(each), skuId, spbmId: skuId }
+      }),
+      tagPrice: yuan(line.tagPrice),
+      retailPrice: yuan(line.tagPrice),
+    }
+  })
+}
+
+export async function billDetail(db: Db, shopId: string, id: string): Promise<BillDetail> {
+  const [row] = await db
+    .select({ bill: salesBill, customer: billCustomer, place: warehouse.name })
+    .from(salesBill)
+    .leftJoin(warehouse, eq(warehouse.id, salesBill.warehouseId))
+    .leftJoin(billCustomer, eq(billCustomer.id, salesBill.customerId))
+    .where(and(eq(salesBill.id, id), eq(salesBill.shopId, shopId), salesBill.saved))
+  const { bill, customer: known, place } = found(row, '单据不存在')
+  const [customer] = known ? await withLevels(db, shopId, [known]) : []
+  const { phone = '', address = '', priceKey = '', priceType = '' } = customer ?? {}
+  return {
+    order: { ...billRecord(bill, place ?? ''), priceKey },
+    customer: { name: bill.customerName, phone, address, priceKey, priceType },
+    goodsList: await goodsOf(db, shopId, await linesOf(db, id), !bill.locked),
+    revenueRecord: await paidFor(db, shopId, bill.code),
+  }
+}
+
+/** What the note shows, and nothing else that the seller knows. */
+const noteOf = ({ order, customer, goodsList, revenueRecord: paid }: BillDetail): BillNote => ({
+  order: {
+    orderCode: order.orderCode,
+    createTime: order.createTime,
+    logisticsName: order.logisticsName,
+    freightMethod: order.freightMethod,
+    freight: order.freight,
+    goodsPrice: order.goodsPrice,
+    num: order.num,
+    remark: order.remark,
+  },
+  customer: { name: customer.name, phone: customer.phone, address: customer.address },
+  goodsList: goodsList.map(({ productId, productCode, color, sizeList }) => ({
+    productId,
+    productCode,
+    color,
+    sizeList: sizeList
+      .filter(({ num }) => num)
+      .map(({ skuId, size, num, price }) => ({ skuId, size, num, price })),
+  })),
+  revenueRecord: paid && {
+    paymentMethod: paid.paymentMethod,
+    statementDate: paid.statementDate,
+    amountCollected: paid.amountCollected,
+  },
+})
+
+/** The bill for people who were sent its link. */
+export async function sharedBill(db: Db, id: string, key: string): Promise<SharedBill> {
+  const [row] = await db
+    .select({ shopId: salesBill.shopId, shopName: account.name })
+    .from(salesBill)
+    .innerJoin(account, eq(account.id, salesBill.shopId))
+    .where(and(eq(salesBill.id, id), eq(salesBill.shareKey, key)))
+  const { shopId, shopName } = found(row, '单据不存在')
+  return { ...noteOf(await billDetail(db, shopId, id)), shopName }
+}
+
+const heads = [
+  '单号',
+  '日期',
+  '区域',
+  '客户',
+  '总数',
+  '总额',
+  '运费',
+  '实际金额',
+  '运费方式',
+  '物流',
+  '物流单号',
+  '销售人',
+  '可以发货',
+  '备注',
+]
+
+export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promise<Sheet> {
+  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
+  return {
+    name: '出库单',
+    rows: [
+      heads,
+      ...rows.map((row) => [
+        row.orderCode,
+        row.createTime.slice(0, 10),
+        row.region,
+        row.name,
+        row.num,
+        ...[row.goodsPrice, row.freight, row.orderPrice].map(Number),
+        row.freightMethod,
+        row.logisticsName,
+        row.logisticsNumber,
+        row.staffName,
+        row.isDeliverGoods === yesNo.yes ? '是' : '否',
+        row.remark,
+      ]),
+    ],
+  }
+}

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { billFor, closeOrder, orderFromAlbum, ordered } from '../../../tests/trading'
+
+const { people } = await testServer()
+
+/** The notices of orders that somebody hasn't heard before, the oldest first. */
+async function news(person: Person) {
+  const { data } = await person.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  const fresh = data.list.filter(({ isRead }) => !isRead)
+  return fresh.map(({ title }) => title).toReversed()
+}
+const newOrder = '您有新订单，买家选择线下支付'
+
+test('both sides hear of orders that they settle between themselves', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, posts: 1, stock: 50, shop: { offline: true } },
+    buyer: { address: true },
+  })
+  const onMall = () => ordered(buyer, seller)
+  const fromAlbum = async () => (await orderFromAlbum(buyer, seller)).data.orderId
+  const cancel = (orderId: string) =>
+    buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })
+  const close = (by: Person) => (orderId: string) =>
+    by.post('/api/orderApi/closeMyOrder', { orderId })
+  const reprice =
+    (path: '/api/mallOrderApi/modifyOrderAmount' | '/api/orderApi/updateOrderAmountV2') =>
+    (orderId: string) =>
+      seller.post(path, { orderId, goodsPrice: '50', freight: '0' })
+
+  const told = []
+  for (const [make, ...steps] of [
+    [onMall, reprice('/api/mallOrderApi/modifyOrderAmount'), cancel],
+    [onMall, (orderId: string) => closeOrder(seller, orderId)],
+    [fromAlbum, reprice('/api/orderApi/updateOrderAmountV2'), close(buyer)],
+    [fromAlbum, close(seller)],
+    [() => billFor(buyer, seller), close(buyer)],
+  ] as const) {
+    const orderId = await make()
+    for (const step of steps) await step(orderId)
+    told.push([await news(seller), await news(buyer)])
+  }
+  const repriced = '卖家已修改订单价格，应付￥50'
+  expect(told).toEqual([
+    [[newOrder, '买家已取消订单'], [repriced]],
+    [[newOrder], ['商家已关闭订单']],
+    [[newOrder, '买家已取消订单'], [repriced]],
+    [[newOrder], ['商家已关闭订单']],
+    [['买家已取消订单'], ['seller为您开了采购单，￥198待付款']],
+  ])
+})
