@@ -74,7 +74,7 @@ test.skipIf(!concurrent)(
       await inside.execute('lock table shop_order in access exclusive mode')
       await vi.advanceTimersByTimeAsync(60_000)
       vi.useRealTimers()
-      await new Promise<void>((done) => (free = done))
+      await new Promise<void>((go) => (free = go))
     })
     let ended = false
     function connect() {
@@ -83,12 +83,12 @@ test.skipIf(!concurrent)(
       socket.on('close', () => ended || setTimeout(connect, 20))
     }
     connect()
-    await new Promise((done) => setTimeout(done, 500))
+    await new Promise((go) => setTimeout(go, 500))
     const stopped = second.stop().then(() => (ended = true))
-    await new Promise((done) => setTimeout(done, 500))
+    await new Promise((go) => setTimeout(go, 500))
     free()
     await held
-    const late = new Promise((done) => setTimeout(done, 8000, 'still there'))
+    const late = new Promise((go) => setTimeout(go, 8000, 'still there'))
     expect(await Promise.race([stopped, late])).toBe(true)
     ended = true
   },

@@ -24,6 +24,7 @@ import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
+import { health } from './http/health'
 import { media, papers } from './http/media'
 import { stockSheets } from './http/stockSheets'
 import { uploads, uploadsComing } from './http/uploads'
@@ -71,6 +72,7 @@ export async function startServer() {
     c.header('X-Content-Type-Options', 'nosniff')
     await next()
   })
+  site.route('/', health(connection))
   site.route('/', outside(connection))
   site.route('/', stockSheets(connection))
   site.route('/api', api(connection))
