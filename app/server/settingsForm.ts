@@ -1,6 +1,7 @@
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onBarButton, useDraft, useScreen } from '@/shell/screen'
+import { same } from '@/shell/same'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { merged, type Facts, type NameOf } from './merging'
 import { isOvertaken, tellOvertaken } from './overtaken'
@@ -12,7 +13,8 @@ interface Settings<Kept, Form> {
   formOf(kept: Kept): Form
   /** The fault that keeps the form from being saved, in words; "" for none. */
   faultOf(form: Form, kept?: Form): string
-  send(form: Form): Promise<Reply<unknown>>
+  /** Without a reply it was thought over, and nothing is saved. */
+  send(form: Form): Promise<Reply<unknown> | undefined>
   /** Stands there while it is sent. */
   notice?: string
   /** Said once it is saved. */
@@ -62,6 +64,7 @@ export function useSettingsForm<Kept, Form extends object>({
     const fault = faultOf(typed, kept.value)
     if (fault) return toast(fault)
     const reply = await whileBusy(() => send(typed), notice)
+    if (!reply) return
     if (isOvertaken(reply)) return takeOthers()
     if (!succeeded(reply)) return
     kept.value = copyOf(typed)
@@ -78,5 +81,7 @@ export function useSettingsForm<Kept, Form extends object>({
     () => kept.value,
   )
   void load()
-  return { form, data, failed, load, save }
+  /** Nothing is typed that the server hasn't. */
+  const isSaved = () => same(form.value, kept.value)
+  return { form, data, failed, load, save, isSaved }
 }

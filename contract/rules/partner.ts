@@ -13,7 +13,6 @@ export interface Discounts {
 
 const tooHigh = '折扣不能超过10折'
 const negative = '折扣不能为负数'
-const none = '折扣不能小于等于0'
 
 /** The fault of a single discount while it is typed; "" for none. */
 export function discountFault(typed: string | number) {
@@ -22,17 +21,28 @@ export function discountFault(typed: string | number) {
   return tenths < 0 ? negative : ''
 }
 
+const discountNames: Record<keyof Discounts, string> = {
+  oneDiscountA: '折后价折扣',
+  oneDiscountB: '合伙人折扣',
+  twoDiscountA: '活动区折扣',
+  twoDiscountB: '活动区合伙人折扣',
+}
+
+/** Asks for the first discount that is still missing among those that are given; "" for none. */
+export function missingDiscount(typed: Partial<Discounts>) {
+  const names = Object.keys(discountNames) as (keyof Discounts)[]
+  const lacking = names.find((name) => name in typed && !toCents(typed[name], 0))
+  return lacking ? `请填写${discountNames[lacking]}` : ''
+}
+
 /** The first fault of all discounts; `needed` where none may be missing. */
 export function discountsFault(typed: Discounts, needed = false) {
   const all = [typed.oneDiscountA, typed.oneDiscountB, typed.twoDiscountA, typed.twoDiscountB]
   const [oneA = 0, oneB = 0, twoA = 0, twoB = 0] = all.map((tenths) => toCents(tenths, 0))
   if (Math.max(oneA, oneB, twoA, twoB) > 1000) return tooHigh
-  if (needed) {
-    if (Math.min(oneA, oneB) <= 0) return none
-    if (twoA <= 0) return '折扣不能为小于等于0'
-    if (twoB <= 0) return none
-  }
   if (Math.min(oneA, oneB, twoA, twoB) < 0) return negative
+  const lacking = needed && missingDiscount(typed)
+  if (lacking) return lacking
   if (oneA < oneB) return '折后价折扣需大于等于合伙人折扣'
   return twoA < twoB ? '优惠价折扣需大于等于合伙人折扣' : ''
 }

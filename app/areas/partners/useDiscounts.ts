@@ -4,6 +4,7 @@ import { toast } from '@/shell/feedback'
 import { request } from '@/server/request'
 import { useSettingsForm } from '@/server/settingsForm'
 import { readProgramme, type Programme } from './reads'
+import { saveDiscounts } from './saveDiscounts'
 
 export type DiscountForm = Discounts & Pick<Programme, 'commissionRateOne' | 'commissionRateTwo'>
 export type Zone = 'one' | 'two'
@@ -34,7 +35,11 @@ export function useDiscounts(faultOf: (typed: DiscountForm, kept?: DiscountForm)
     faultOf,
     notice: '保存中',
     done: '修改成功',
-    send: (typed) => request.post('/api/shoppingMall/setCommissionProportion', trimmed(typed)),
+    send: (typed) =>
+      saveDiscounts((goods) => {
+        const wish = { ...trimmed(typed), goods }
+        return request.post('/api/shoppingMall/setCommissionProportion', wish)
+      }),
   })
 
   /** The commission follows from the discounts, as long as these are possible. */

@@ -125,6 +125,21 @@ interface ParentShop {
   phone: string
 }
 
+/** What a discount would do to the prices that buyers see. */
+export interface PriceQuestion {
+  /** So many goods would cost something else; `plain` ones have no price of their own. */
+  goods: number
+  plain: number
+  /** One of them, in yuan. */
+  example?: { name: string; before: string; after: string }
+}
+
+/**
+ * Whose prices follow a discount: those of all goods, or of those without a price of their own. With "ask"
+ * nothing is written, and the answer is what is to be asked before.
+ */
+const goods = optional(oneOf('ask', 'all', 'plain'))
+
 /** Runs a partner programme: sellers in their own section, a head beside its staff and stores. */
 const recruits = { right: ['recruit' as const, 'company' as const] }
 
@@ -167,13 +182,14 @@ export const partners = {
       oneDiscountB: optional(money),
       twoDiscountA: optional(money),
       twoDiscountB: optional(money),
+      goods,
     },
-    undefined,
+    answers<PriceQuestion | null>(),
     recruits,
   ),
   updateShopProductPrice: post(
-    { userId: me, oneDiscountA: money, twoDiscountA: money },
-    undefined,
+    { userId: me, oneDiscountA: money, twoDiscountA: money, goods },
+    answers<PriceQuestion | null>(),
     recruits,
   ),
 

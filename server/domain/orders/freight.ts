@@ -110,14 +110,15 @@ export async function listFreightRules(db: Db, userId: string): Promise<FreightT
     .orderBy(freightTemplate.createTime, freightTemplate.id)
   const isHeld = (id: string, index: number) =>
     !rows.slice(index + 1).some(({ provinceIds }) => provinceIds.includes(id))
+  const placesOf = ({ provinceIds }: Row, index: number) => {
+    const held = provinceIds.filter((id) => isHeld(id, index))
+    if (new Set(held).size === provinceNames.size) return '全国'
+    return held.map((id) => provinceNames.get(id) ?? '').join('、') || '已被新规则代替'
+  }
   return rows.map((row, index) => ({
     id: row.id,
     no: String(index + 1),
-    province:
-      row.provinceIds
-        .filter((id) => isHeld(id, index))
-        .map((id) => provinceNames.get(id) ?? '')
-        .join('、') || '已被新规则代替',
+    province: placesOf(row, index),
     type: row.type,
     firstNum: yuan(row.firstNum),
     firstFreight: yuan(row.firstFreight),

@@ -283,8 +283,14 @@ test('freight follows the address, until the seller sets it', async () => {
   // The newest rule that names a province holds there, and the list says so.
   await add('330000', '1')
   expect((await detail(buyer, await ordered(buyer, seller, 2))).freight).toBe('11')
-  const { data } = await seller.get('/api/freightTemplateApi/doGetFreightTemplateList')
-  expect(data.list.map(({ province }) => province)).toEqual(['上海', '浙江'])
+  const places = async () => {
+    const { data } = await seller.get('/api/freightTemplateApi/doGetFreightTemplateList')
+    return data.list.map(({ province }) => province)
+  }
+  expect(await places()).toEqual(['上海', '浙江'])
+  const { data } = await seller.get('/api/freightTemplateApi/doGetProvince')
+  await add(data.list.flatMap(({ list }) => list.map(({ id }) => id)).join(), '1')
+  expect((await places()).at(-1)).toBe('全国')
 })
 
 test('who pays again because the answer was lost hears that it is paid', async () => {

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, inArray } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
@@ -14,7 +14,7 @@ import {
 } from '../../../tests/trading'
 
 const { db, people } = await testServer()
-const { account, expertTerms, payment, sku, userCoupon } = await import('../../db/schema')
+const { account, expertTerms, payment, product, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { bookPayment } = await import('../wallet/payments')
 const { creditGoodsMoney } = await import('../wallet/goodsMoney')
@@ -259,6 +259,58 @@ test('a commission that was typed stays what it is when buyers pay something els
   expect(await prices()).toEqual([17910, 12537])
   const { data } = await owner.get('/api/shoppingMall/jumpDistributionSetting')
   expect(data).toMatchObject({ oneDiscountA: '9', ...rates })
+})
+
+test('before a discount changes prices its owner hears which, and goods with their own may keep them', async () => {
+  const { owner } = await people({ owner: { products: 4 } })
+  const [shirt, coat, offer] = owner.products
+  const price = (id: string, tagPrice: number, values: Partial<typeof sku.$inferInsert>) =>
+    db
+      .update(sku)
+      .set({ tagPrice, marketPrice: null, ...values })
+      .where(eq(sku.productId, id))
+  await price(shirt!.id, 8900, {})
+  await price(coat!.id, 89_900, { marketPrice: 69_900 })
+  await db.update(product).set({ priceType: '2' }).where(eq(product.id, offer!.id))
+  await price(offer!.id, 10_000, { marketPrice: 6000, price: 5000 })
+  await owner.post('/api/shoppingMall/deleteProduct', { shopProId: owner.products[3]!.id })
+  const prices = async () => {
+    const ids = [shirt!, coat!, offer!].map(({ id }) => id)
+    const rows = await db.select().from(sku).where(inArray(sku.productId, ids))
+    return ids.map((id) => {
+      const { marketPrice, price: paid, partnerPrice } = rows.find((row) => row.productId === id)!
+      return [paid ?? marketPrice, partnerPrice]
+    })
+  }
+  const path = '/api/shoppingMall/setCommissionProportion'
+  const save = async (goods: 'ask' | 'plain' | 'all', discounts = {}) => {
+    const typed = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 9, twoDiscountB: 4.5 }
+    const rates = { commissionRateOne: '25.00', commissionRateTwo: '50.00' }
+    return (await owner.post(path, { ...typed, ...rates, ...discounts, goods })).data
+  }
+
+  const before = await prices()
+  const question = { goods: 3, plain: 1, example: { before: '699', after: '719.2' } }
+  expect(await save('ask')).toMatchObject(question)
+  expect(await prices()).toEqual(before)
+
+  // Partners earn the same part of every price.
+  await save('plain')
+  const kept = [
+    [7120, 5340],
+    [69_900, 52_425],
+    [5000, 2500],
+  ]
+  expect(await prices()).toEqual(kept)
+  // What is only for partners asks nothing, and leaves goods at their own prices.
+  const forPartners = { oneDiscountB: 4, commissionRateOne: '50.00' }
+  expect(await save('ask', forPartners)).toMatchObject({ goods: 0 })
+  await save('all', forPartners)
+  expect((await prices())[1]).toEqual([69_900, 34_950])
+
+  // No offer becomes dearer than it was before.
+  await save('all', { oneDiscountA: 7, twoDiscountA: 8 })
+  expect((await prices()).map(([paid]) => paid)).toEqual([6230, 62_930, 6000])
 })
 
 test('a commission nobody typed follows what buyers pay, also after it was nothing', async () => {

@@ -9,7 +9,12 @@ import type { Db } from '../../db/connection'
 import { partnership, partnerTerms, shop } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { discountProducts, type PriceRules } from '../products/discounts'
+import {
+  discountProducts,
+  priceChange,
+  type PriceChange,
+  type PriceRules,
+} from '../products/discounts'
 
 type Terms = typeof partnerTerms.$inferSelect
 
@@ -125,11 +130,15 @@ function rateOf(discount: string, partnerDiscount: string) {
   return rate.startsWith('-') ? '0.00' : rate
 }
 
-/** The new prices for goods of a kind, and the part of the wish that is kept. 0 is no discount. */
+/**
+ * The new prices for goods of a kind, and the part of the wish that is kept. 0 is no discount. Goods with
+ * a price of their own stay at it where only the `plain` ones are meant, and where buyers pay as before.
+ */
 function zone(
   [discount, partnerDiscount, rate]: [string, string, string],
   wish: ZoneWish,
-): { kept: [string, string, string]; rules: PriceRules } {
+  goods: GoodsMeant,
+): { kept: [string, string, string]; rules: PriceRules; former: number } {
   const chosen = (now: string, typed?: number) => (typed === undefined ? now : yuan(typed || null))
   const [a, b] = [chosen(discount, wish.discount), chosen(partnerDiscount, wish.partnerDiscount)]
   const follows = rateOf(a, b)
@@ -148,30 +157,62 @@ function zone(
     rules.partner = { of: 'paid', part: 10_000 - typed, changed: changed || a !== discount }
   else if (wish.partnerDiscount)
     rules.partner = { of: 'tag', part: wish.partnerDiscount * 10, changed }
-  return { kept: [a, b, earned], rules }
+
+  const former = toCents(discount, 0) * 10 || 10_000
+  const paidAnew = rules.paid?.changed ?? false
+  if (goods === 'plain' || !paidAnew) {
+    const part = 10_000 - toCents(earned, 0)
+    const earns = earned !== '' && (rules.partner || paidAnew)
+    const partner = earns ? { of: 'paid' as const, part, changed: changed || paidAnew } : undefined
+    rules.keeps = { former, partner }
+  }
+  return { kept: [a, b, earned], rules, former }
 }
 
-/** Changes prices and commissions of all goods of the shop at once. */
+/** All goods, or those without a price of their own. */
+export type GoodsMeant = 'all' | 'plain'
+
+/**
+ * Changes prices and commissions of the goods of the shop at once. `ask`: nothing is written, and the
+ * answer says what all of them would cost.
+ */
 export async function changeDiscounts(
   db: Db,
   { userId }: Caller,
   wish: Record<'one' | 'two', ZoneWish>,
-) {
+  goods: GoodsMeant | 'ask' = 'all',
+): Promise<PriceChange | undefined> {
   const terms = await termsOf(db, userId, { locked: true })
-  const one = zone([terms.oneDiscountA, terms.oneDiscountB, terms.commissionRateOne], wish.one)
-  const two = zone([terms.twoDiscountA, terms.twoDiscountB, terms.commissionRateTwo], wish.two)
+  const meant = goods === 'ask' ? 'all' : goods
+  const one = zone(
+    [terms.oneDiscountA, terms.oneDiscountB, terms.commissionRateOne],
+    wish.one,
+    meant,
+  )
+  const two = zone(
+    [terms.twoDiscountA, terms.twoDiscountB, terms.commissionRateTwo],
+    wish.two,
+    meant,
+  )
   const [oneDiscountA, oneDiscountB, commissionRateOne] = one.kept
   const [twoDiscountA, twoDiscountB, commissionRateTwo] = two.kept
   const discounts: Discounts = { oneDiscountA, oneDiscountB, twoDiscountA, twoDiscountB }
   // The price for buyers may go below the one for partners, who then earn nothing.
   const fault = wish.one.partnerDiscount === undefined ? '' : discountsFault(discounts)
   if (fault) refuse(fault)
+  if (goods === 'ask') {
+    const regular = await priceChange(db, userId, 'regular', one.rules, one.former)
+    const offers = await priceChange(db, userId, 'offer', two.rules, two.former)
+    return {
+      goods: regular.goods + offers.goods,
+      plain: regular.plain + offers.plain,
+      example: regular.example ?? offers.example,
+    }
+  }
   await write(db, userId, { ...discounts, commissionRateOne, commissionRateTwo })
-  const kinds: [PriceType, PriceRules][] = [
-    ['regular', one.rules],
-    ['offer', two.rules],
-  ]
-  for (const [type, rules] of kinds) await discountProducts(db, userId, type, rules)
+  await discountProducts(db, userId, 'regular', one.rules)
+  await discountProducts(db, userId, 'offer', two.rules)
+  return undefined
 }
 
 /** A new product brings partners the same as the others, unless it says something else. */

@@ -1,6 +1,6 @@
 import { and, asc, eq, gt, inArray, isNull, sql, type SQL, type SQLWrapper } from 'drizzle-orm'
 import { priceTypes, type PriceType } from '@contract/rules/priceTypes'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
 import { priceCards } from './editing'
@@ -13,25 +13,109 @@ interface PriceRule {
   /** Prices that are there are replaced, too; else only missing ones are filled in. */
   changed: boolean
 }
+/** Partners pay a part of the tag price, or of what buyers pay. */
+type PartnerRule = PriceRule & { of: 'tag' | 'paid' }
 
 export interface PriceRules {
   /** Buyers pay this part of the tag price. */
   paid?: PriceRule
-  /** Partners pay this part of the tag price, or of what buyers pay. */
-  partner?: PriceRule & { of: 'tag' | 'paid' }
+  partner?: PartnerRule
+  /**
+   * Goods stay at a price of their own: one that isn't the `former` part of the tag price. Partners pay a
+   * part of that.
+   */
+  keeps?: { former: number; partner?: PartnerRule }
 }
 
-type Amounts = Record<'tag' | 'paid' | 'partner', SQLWrapper>
+/** `most`: what buyers paid before an offer was made of it, which is never dearer. */
+type Amounts = Record<'tag' | 'paid' | 'partner' | 'most', SQLWrapper>
 
 /** Nothing is priced at 0, and nothing without a tag price. */
-const priced = (now: SQLWrapper, whole: SQLWrapper, { part, changed }: PriceRule) =>
+const partOf = (whole: SQLWrapper, part: number, most: SQLWrapper) =>
+  sql`case when ${whole} > 0 then
+    least(greatest(round(${whole} * ${part}::numeric / 10000), 1), nullif(${most}, 0))::bigint end`
+
+const priced = (
+  now: SQLWrapper,
+  whole: SQLWrapper,
+  { part, changed }: PriceRule,
+  most: SQLWrapper,
+) =>
   sql`case when ${whole} > 0 and ${changed || sql`coalesce(${now}, 0) = 0`}
-    then greatest(round(${whole} * ${part}::numeric / 10000), 1)::bigint else ${now} end`
+    then ${partOf(whole, part, most)} else ${now} end`
+
+const noLimit = sql`null::bigint`
 
 function pricesBy({ paid, partner }: PriceRules, now: Amounts) {
-  const sold: SQL = paid ? priced(now.paid, now.tag, paid) : sql`${now.paid}`
+  const sold: SQL = paid ? priced(now.paid, now.tag, paid, now.most) : sql`${now.paid}`
   const whole = partner?.of === 'paid' ? sql`coalesce(${sold}, ${now.tag})` : now.tag
-  return { sold, forPartners: partner ? priced(now.partner, whole, partner) : sql`${now.partner}` }
+  const forPartners = partner ? priced(now.partner, whole, partner, noLimit) : sql`${now.partner}`
+  return { sold, forPartners }
+}
+
+const paidColumn = (type: PriceType) => (type === 'offer' ? 'price' : 'marketPrice')
+const ofSku = (type: PriceType): Amounts => ({
+  tag: sku.tagPrice,
+  paid: sku[paidColumn(type)],
+  partner: sku.partnerPrice,
+  most: type === 'offer' ? sku.marketPrice : noLimit,
+})
+
+const hasOwnPrice = (type: PriceType, former: number) => {
+  const { tag, paid, most } = ofSku(type)
+  return sql<boolean>`(coalesce(${paid}, 0) > 0 and ${paid} is distinct from ${partOf(tag, former, most)})`
+}
+
+const goodsOf = (shopId: string, type: PriceType) =>
+  and(
+    eq(product.ownerId, shopId),
+    eq(product.sourceProductId, ''),
+    eq(product.priceType, priceTypes[type]),
+    isNull(product.deletedTime),
+  )
+
+export interface PriceChange {
+  /** So many goods would cost buyers something else; `plain` ones have no price of their own. */
+  goods: number
+  plain: number
+  /** The one that is worth a look before all the others, in cents. */
+  example?: { name: string; before: number; after: number }
+}
+
+/** What rules would do to the prices that buyers see. */
+export async function priceChange(
+  db: Db,
+  shopId: string,
+  type: PriceType,
+  rules: PriceRules,
+  former: number,
+): Promise<PriceChange> {
+  if (!rules.paid) return { goods: 0, plain: 0 }
+  const { keeps } = rules
+  const now = ofSku(type)
+  const { sold } = pricesBy(rules, now)
+  const shown = (paid: SQLWrapper) =>
+    sql`coalesce(nullif(${paid}, 0), ${type === 'offer' ? sql`nullif(${now.most}, 0),` : sql``} ${now.tag})`
+  const [row] = await readRows<Record<'name' | 'before' | 'after' | 'goods' | 'plain', string>>(
+    db,
+    sql`with size as (
+        select ${product.id}, ${product.name}, ${hasOwnPrice(type, former)} as own,
+          ${shown(now.paid)} as before, ${shown(sold)} as after
+        from ${product} join ${sku} on ${sku.productId} = ${product.id} where ${goodsOf(shopId, type)}
+      ), changed as (
+        select name, bool_or(own) as own, (array_agg(before order by after - before desc))[1] as before,
+          (array_agg(after order by after - before desc))[1] as after
+        from size group by id, name having bool_or(after <> before)
+          and not (${Boolean(keeps)} and bool_or(own))
+      )
+      select name, before, after, count(*) over () as goods,
+        count(*) filter (where not own) over () as plain
+      from changed order by own desc, after - before desc, name limit 1`,
+  )
+  if (!row) return { goods: 0, plain: 0 }
+  const { name, before, after, goods, plain } = row
+  const example = { name, before: Number(before), after: Number(after) }
+  return { goods: Number(goods), plain: Number(plain), example }
 }
 
 const atOnce = 500
@@ -44,48 +128,60 @@ export async function discountProducts(
   rules: PriceRules,
   only?: string,
 ) {
-  if (!rules.paid && !rules.partner) return
-  const column = type === 'offer' ? 'price' : 'marketPrice'
-  const typed = (kind: 'tagPrice' | 'partnerPrice' | typeof column) =>
-    sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
-  const ofSku = pricesBy(rules, { tag: sku.tagPrice, paid: sku[column], partner: sku.partnerPrice })
-  const ofAll = pricesBy(rules, {
-    tag: typed('tagPrice'),
-    paid: typed(column),
-    partner: typed('partnerPrice'),
-  })
+  const { keeps } = rules
+  if (!rules.paid && !rules.partner && !keeps?.partner) return
   for (let last = ''; ;) {
     const products = await db
       .select({ id: product.id })
       .from(product)
       .where(
-        and(
-          eq(product.ownerId, shopId),
-          eq(product.sourceProductId, ''),
-          eq(product.priceType, priceTypes[type]),
-          isNull(product.deletedTime),
-          only ? eq(product.id, only) : undefined,
-          gt(product.id, last),
-        ),
+        and(goodsOf(shopId, type), only ? eq(product.id, only) : undefined, gt(product.id, last)),
       )
       .orderBy(asc(product.id))
       .limit(atOnce)
       .for('update')
     const ids = idsOf(products)
     if (!ids.length) return
-    await db
-      .update(sku)
-      .set({ [column]: ofSku.sold, partnerPrice: ofSku.forPartners })
-      .where(inArray(sku.productId, ids))
-    await db
-      .update(product)
-      .set({
-        typedPrices: sql`${product.typedPrices} || jsonb_build_object(
-          ${column}::text, ${ofAll.sold}, 'partnerPrice', ${ofAll.forPartners})`,
-      })
-      .where(inArray(product.id, ids))
+    const own = keeps ? await withOwnPrice(db, type, ids, keeps.former) : new Set()
+    const others = ids.filter((id) => !own.has(id))
+    const kept = ids.filter((id) => own.has(id))
+    await write(db, type, others, rules)
+    await write(db, type, kept, { partner: keeps?.partner })
     await priceCards(db, ids)
     await refreshListings(db, products)
     last = ids.at(-1)!
   }
+}
+
+async function withOwnPrice(db: Db, type: PriceType, ids: string[], former: number) {
+  const rows = await db
+    .selectDistinct({ id: sku.productId })
+    .from(sku)
+    .where(and(inArray(sku.productId, ids), hasOwnPrice(type, former)))
+  return new Set(idsOf(rows))
+}
+
+async function write(db: Db, type: PriceType, ids: string[], rules: PriceRules) {
+  if (!ids.length) return
+  const column = paidColumn(type)
+  const typed = (kind: 'tagPrice' | 'partnerPrice' | typeof column) =>
+    sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
+  const bySize = pricesBy(rules, ofSku(type))
+  const forAll = pricesBy(rules, {
+    tag: typed('tagPrice'),
+    paid: typed(column),
+    partner: typed('partnerPrice'),
+    most: type === 'offer' ? typed('marketPrice') : noLimit,
+  })
+  await db
+    .update(sku)
+    .set({ [column]: bySize.sold, partnerPrice: bySize.forPartners })
+    .where(inArray(sku.productId, ids))
+  await db
+    .update(product)
+    .set({
+      typedPrices: sql`${product.typedPrices} || jsonb_build_object(
+        ${column}::text, ${forAll.sold}, 'partnerPrice', ${forAll.forPartners})`,
+    })
+    .where(inArray(product.id, ids))
 }

@@ -1,7 +1,8 @@
-import { partners } from '@contract/families/shoppingMall/partners'
+import { partners, type PriceQuestion } from '@contract/families/shoppingMall/partners'
 import { partnerStates } from '@contract/rules/application'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { missingDiscount } from '@contract/rules/partner'
 import { answer } from '../../answer'
 import { timeText } from '../../clock'
 import { accountOf } from '../../domain/accounts/accounts'
@@ -29,10 +30,22 @@ import {
   openFunction,
   partnerSettings,
 } from '../../domain/partners/terms'
+import type { PriceChange } from '../../domain/products/discounts'
 import { copyToShop, sellFor } from '../../domain/products/shelf'
 import { shopFigures } from '../../domain/storefront/shops'
 import { goodsMoneyOf, goodsMoneySupplier } from '../../domain/wallet/goodsMoney'
 import { refuse } from '../../refusal'
+
+function questionOf(change?: PriceChange): PriceQuestion | null {
+  if (!change) return null
+  const { example } = change
+  const told = example && {
+    name: example.name,
+    before: yuan(example.before),
+    after: yuan(example.after),
+  }
+  return { ...change, example: told }
+}
 
 export default answer(partners, {
   batchCopyProductToShop: ({ list }, { caller, db }) => copyToShop(db, caller, list),
@@ -58,23 +71,27 @@ export default answer(partners, {
   async setDistributionApplicationSwitch({ isOpen }, { caller, db }) {
     await openEntrance(db, caller, isOpen)
   },
-  setCommissionProportion: (wish, { caller, db }) =>
-    changeDiscounts(db, caller, {
-      one: {
-        discount: wish.oneDiscountA,
-        partnerDiscount: wish.oneDiscountB,
-        rate: wish.commissionRateOne,
-      },
-      two: {
-        discount: wish.twoDiscountA,
-        partnerDiscount: wish.twoDiscountB,
-        rate: wish.commissionRateTwo,
-      },
-    }),
-  async updateShopProductPrice({ oneDiscountA, twoDiscountA }, { caller, db }) {
-    if (!oneDiscountA || !twoDiscountA) refuse('折扣不能小于等于0')
+  async setCommissionProportion(wish, { caller, db }) {
+    const one = {
+      discount: wish.oneDiscountA,
+      partnerDiscount: wish.oneDiscountB,
+      rate: wish.commissionRateOne,
+    }
+    const two = {
+      discount: wish.twoDiscountA,
+      partnerDiscount: wish.twoDiscountB,
+      rate: wish.commissionRateTwo,
+    }
+    return questionOf(await changeDiscounts(db, caller, { one, two }, wish.goods))
+  },
+  async updateShopProductPrice({ oneDiscountA, twoDiscountA, goods }, { caller, db }) {
+    const lacking = missingDiscount({
+      oneDiscountA: yuan(oneDiscountA),
+      twoDiscountA: yuan(twoDiscountA),
+    })
+    if (lacking) refuse(lacking)
     const wish = { one: { discount: oneDiscountA }, two: { discount: twoDiscountA } }
-    await changeDiscounts(db, caller, wish)
+    return questionOf(await changeDiscounts(db, caller, wish, goods))
   },
 
   async jumpDistributorApplication({ shopUserId }, { caller, db }) {

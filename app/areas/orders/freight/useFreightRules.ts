@@ -18,7 +18,7 @@ const filled = (text: string): RuleNumbers => ({
 })
 
 /** A seller's prices for sending goods, by groups of provinces. */
-export function useFreightRules() {
+export function useFreightRules(added: () => unknown) {
   const rules = useReading(() => request.get('/api/freightTemplateApi/doGetFreightTemplateList'))
   const groups = useReading(() => request.get('/api/freightTemplateApi/doGetProvince'))
   const start = () => Promise.all([rules.load(), groups.load()])
@@ -32,6 +32,11 @@ export function useFreightRules() {
   function toggle(id: string) {
     const others = provinces.value.filter((one) => one !== id)
     provinces.value = chosen.value.has(id) ? others : [...others, id]
+  }
+
+  function chooseAll(on: boolean) {
+    const all = groups.data.value!.list.flatMap(({ list }) => list.map(({ id }) => id))
+    provinces.value = on ? all : []
   }
 
   const add = useSubmitOnce(async () => {
@@ -48,6 +53,7 @@ export function useFreightRules() {
     provinces.value = []
     typed.value = { 1: filled(''), 2: filled('') }
     await rules.load()
+    added()
   })
 
   /** Changes go one after the other, so that the last one typed stays. */
@@ -84,6 +90,7 @@ export function useFreightRules() {
     typed,
     start,
     toggle,
+    chooseAll,
     add,
     change,
     remove,
