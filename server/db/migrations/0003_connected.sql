@@ -43,6 +43,13 @@ CREATE TABLE "payment_refund" (
 	"billed_day" text DEFAULT '' NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "lent_token" (
+	"name" text PRIMARY KEY NOT NULL,
+	"value" text DEFAULT '' NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"asked_until" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "service_health" (
 	"name" text PRIMARY KEY NOT NULL,
 	"answered_time" timestamp (3) with time zone,
