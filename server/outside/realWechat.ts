@@ -5,6 +5,7 @@ import type { Connection } from '../db/connection'
 import { grantWechat, visitorOf } from '../domain/accounts/wechat'
 import { logError } from '../log'
 import { wechatAccount, wechatSite } from '../providers'
+import { loansOf } from '../providers/lent'
 import { settings } from '../settings'
 
 const path = '/outside/wechat'
@@ -56,4 +57,10 @@ export const realWechat = ({ db }: Connection) =>
       if (!visitor) return c.json({}, 403)
       const { openId, unionId: unionid, nickName, avatarUrl } = visitor
       return c.json({ openId, unionid, nickName, avatarUrl, code })
+    })
+    /** WeChat's own browser lets a page do more where our account vouches for its address. */
+    .get('/signature', async (c) => {
+      const signature = await wechatAccount()?.signPage(loansOf(db), c.req.query('url') ?? '')
+      c.header('Cache-Control', 'no-store')
+      return signature ? c.json(signature) : c.json({}, 403)
     })
