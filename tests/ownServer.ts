@@ -7,12 +7,16 @@ import { test as base } from '@playwright/test'
 class OwnServer {
   origin = 'http://127.0.0.1:0'
   private child?: ChildProcess
-  constructor(private folder: string) {}
+  constructor(
+    private folder: string,
+    private settings: Record<string, string>,
+  ) {}
 
   /** The first time on any free port, then where it was. */
   async start() {
     const { port } = new URL(this.origin)
-    const env = { ...process.env, PORT: port, VELVORA_TEST: '1', VELVORA_DATA: this.folder }
+    const own = { PORT: port, VELVORA_TEST: '1', VELVORA_DATA: this.folder }
+    const env = { ...process.env, ...this.settings, ...own }
     const child = spawn(process.execPath, ['dist/server/main.js', '--empty'], { env })
     this.child = child
     this.origin = await new Promise<string>((ready, fail) => {
@@ -33,11 +37,11 @@ class OwnServer {
 }
 
 /** A journey with a server for itself, which may be ended, killed and started again. */
-export const test = base.extend<{ own: OwnServer }>({
-  // eslint-disable-next-line no-empty-pattern
-  own: async ({}, use) => {
+export const test = base.extend<{ settings: Record<string, string>; own: OwnServer }>({
+  settings: [{}, { option: true }],
+  own: async ({ settings }, use) => {
     const folder = mkdtempSync(join(tmpdir(), 'velvora-own-'))
-    const own = new OwnServer(folder)
+    const own = new OwnServer(folder, settings)
     await own.start()
     await use(own)
     await own.end('SIGKILL')
