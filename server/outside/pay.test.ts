@@ -86,6 +86,12 @@ test.each(ways)(
       await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', wish)
     }
     const states = async () => (await refundsOf(id)).map(({ state }) => state)
+    const areOnTheirWay = async () => {
+      const asked = { limit: 9, offset: 1 }
+      const { data } = await buyer.get('/api/afterSaleApi/doGetMyAfterSaleListBuyId', asked)
+      return data.list.map(({ isOnItsWay }) => isOnItsWay)
+    }
+    expect(await areOnTheirWay()).toEqual([true, true])
     await moveClock(minute)
     expect(await states()).toEqual(['waiting', 'waiting'])
     service.demands.empty = false
@@ -95,6 +101,7 @@ test.each(ways)(
     expect(await states()).toEqual(['waiting', 'waiting'])
     for (let n = 0; n < 5; n++) await moveClock(61 * minute)
     expect(await states()).toEqual(['done', 'done'])
+    expect(await areOnTheirWay()).toEqual([false, false])
 
     await moveClock(34 * hour)
     const [row] = await paymentsOf(buyer)

@@ -22,6 +22,7 @@ const names = { alipay: '支付宝', wechat: '微信支付' }
 
 const style = `
 body{display:grid;min-height:100dvh;padding:48px 24px calc(24px + env(safe-area-inset-bottom));background:#fff;text-align:center;align-content:start}
+h1{font-size:18px;text-wrap:balance}
 main{display:grid;gap:12px;justify-items:center;width:min(360px,100%);margin:0 auto}
 .amount{font-size:44px;line-height:1.3}.amount small{font-size:24px;margin-right:4px}
 svg{width:220px;height:220px}

@@ -52,6 +52,7 @@ CREATE TABLE "service_health" (
 );
 --> statement-breakpoint
 DROP INDEX "payment_ref";--> statement-breakpoint
+DROP INDEX "revenue_record_shop";--> statement-breakpoint
 ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "app_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "nick_name" text DEFAULT '' NOT NULL;--> statement-breakpoint
@@ -64,6 +65,7 @@ ALTER TABLE "courier_trace" ADD COLUMN "tries" integer DEFAULT 0 NOT NULL;--> st
 ALTER TABLE "shop_order" ADD COLUMN "share_key" text DEFAULT gen_random_uuid()::text NOT NULL;--> statement-breakpoint
 ALTER TABLE "bill_customer" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "revenue_record" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "sales_bill" ADD COLUMN "address" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "sales_bill" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "wish_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "until" timestamp (3) with time zone;--> statement-breakpoint
@@ -88,4 +90,5 @@ CREATE INDEX "payment_wish" ON "payment" USING btree ("wish_id");--> statement-b
 CREATE INDEX "payment_tries" ON "payment" USING btree ("user_id","purpose") WHERE "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
 CREATE INDEX "payment_open" ON "payment" USING btree ("create_time") WHERE "payment"."opened_at" <> '' and "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
 CREATE INDEX "payment_unplaced" ON "payment" USING btree ("paid_time") WHERE "payment"."unplaced";--> statement-breakpoint
-CREATE INDEX "payment_unbilled" ON "payment" USING btree ("paid_time") WHERE "payment"."transaction_id" <> '' and "payment"."billed_day" = '';
+CREATE INDEX "payment_unbilled" ON "payment" USING btree ("paid_time") WHERE "payment"."transaction_id" <> '' and "payment"."billed_day" = '';--> statement-breakpoint
+CREATE INDEX "revenue_record_shop" ON "revenue_record" USING btree ("shop_id","statement_time","id","amount") WHERE "revenue_record"."saved";
