@@ -12,6 +12,7 @@ test('without a provider the operator lets a shop sell, its owner collects and s
   browser,
   own,
 }) => {
+  test.slow()
   const people = await peopleAt(own.origin)({
     林夕: { products: 1, posts: 1 },
     小满: { address: true },

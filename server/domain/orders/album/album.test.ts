@@ -66,9 +66,8 @@ test('a list of the cart opens by its key: with prices for the buyer and the sel
 test('the goods of an order stand as they stood in the cart', async () => {
   const { seller, buyer } = await people({ seller: { posts: 2 }, buyer: rich })
   for (const nth of [0, 1]) await fillCart(buyer, seller, nth)
-  const [{ list: cart }] = (await buyer.get('/api/shopCarApi/doGetMyShopCarList')).data.list as [
-    { list: { productId: string; color: string }[] },
-  ]
+  const [group] = (await buyer.get('/api/shopCarApi/doGetMyShopCarList')).data.list
+  const cart = group!.list
   const list = cart.map(({ productId, color }) => ({ sellerId: seller.id, productId, color }))
   const { data } = await buyer.postJson('/api/shopCarApi/jumpConfirmOrder', { list })
   const ids = (rows: { productId: string }[]) => rows.map(({ productId }) => productId)
