@@ -64,6 +64,7 @@ ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;-->
 ALTER TABLE "wechat_grant" ADD COLUMN "app_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "nick_name" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "avatar_url" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "merchant" ADD COLUMN "refusal" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "post" ADD COLUMN "may_know_bare" boolean DEFAULT true NOT NULL;--> statement-breakpoint
 ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "stage" text DEFAULT 'played' NOT NULL;--> statement-breakpoint

@@ -1,1 +1,0 @@
-ALTER TABLE "merchant" ADD COLUMN "refusal" text DEFAULT '' NOT NULL;
