@@ -43,6 +43,17 @@ CREATE TABLE "payment_refund" (
 	"billed_day" text DEFAULT '' NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "wechat_notice" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"open_id" text NOT NULL,
+	"title" text NOT NULL,
+	"text" text NOT NULL,
+	"order_id" text NOT NULL,
+	"open" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "lent_token" (
 	"name" text PRIMARY KEY NOT NULL,
 	"value" text DEFAULT '' NOT NULL,
