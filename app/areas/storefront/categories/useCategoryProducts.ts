@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { followEdits } from '@/areas/products/followEdits'
 import { readProducts } from '@/areas/products/readProducts'
+import { backCloses } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 
@@ -38,5 +39,13 @@ export function useCategoryProducts({ id = '', name = '' }: { id?: string; name?
     queryName.value = searchText.value.trim()
     return list.restart()
   }
+  const searching = computed({
+    get: () => queryName.value !== '',
+    set() {
+      searchText.value = ''
+      void ask()
+    },
+  })
+  backCloses(searching)
   return { list, tab, searchText, ask, firstPage: () => read({ limit: 10, offset: 1 }) }
 }
