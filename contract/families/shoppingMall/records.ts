@@ -135,7 +135,8 @@ export interface ShopHeader {
   shopIsCompany: string
   staffName: string
   /** Second-level categories, group after group. */
-  twoLabelList: { labelId: string; labelName: string }[]
+  /** The second level, with the group of each. */
+  twoLabelList: { labelId: string; labelName: string; groupName: string }[]
 }
 
 export interface ShopCoupon {
