@@ -79,6 +79,8 @@ export interface MallProductDetail {
   /** "3": the viewer is an approved partner of the shop. */
   role: string
   isMe: boolean
+  /** Its shop lets customers in who apply for a hidden price. */
+  takesApplications: boolean
   /** The viewer may keep its pictures and pass it on; the space in which it stands may forbid that. */
   mayShare: boolean
   isCollection: boolean
