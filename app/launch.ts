@@ -2,6 +2,7 @@ import { announceMessages } from '@/areas/chat/newMessages'
 import { device, turnTo } from '@/platform/device'
 // The log is written when the connection is gone, and its code wouldn't come then.
 import '@/platform/files'
+import { tellOfPayment } from '@/platform/payment'
 import {
   isPushOn,
   localNotice,
@@ -89,6 +90,7 @@ export function launch() {
   onPushTap(noticeTapped)
   onPushReceived(messageArrived)
   announceMessages()
+  void tellOfPayment()
   // Messages come over the app's own connection, as frames of the kind "push".
   onFrame((frame) => frame.jsonType === 'push' && pushArrived(frame as PushMessage))
   onFrame(({ jsonType, ...codes }) => jsonType === 'account' && noteAccount(codes))

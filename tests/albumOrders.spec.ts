@@ -200,3 +200,33 @@ test('a customer without an account pays an order by its link, and finds the par
   await top.getByRole('button', { name: '查询包裹' }).click()
   await expect(top.getByText('SF1')).toBeVisible()
 })
+
+test('a fan who hasn’t bought yet is billed, and chooses where it goes', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    seller: { posts: 1 },
+    苏苏: { follows: ['seller'], address: true },
+  })
+  const seller = await userOf(browser, people.seller)
+  const line = { productId: people.seller.posts[0]!.id, color: '红', size: 'M' }
+  await people.seller.postJson('/api/orderApi/addOrderProductSku', {
+    list: [{ ...line, num: 1, price: '99' }],
+  })
+  await seller.page.goto('/pages/order/billing/billing')
+  await seller.tap('通讯录选择')
+  await seller.top.getByText('苏苏', { exact: true }).click()
+  await seller.page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(seller.top.getByText('苏苏')).toBeVisible()
+  await seller.tap('确认开单')
+  await expect(seller.top.getByText('开单成功')).toBeVisible()
+
+  const fan = await userOf(browser, people.苏苏)
+  await fan.page.goto('/pages/order/orderListPurchase')
+  await fan.cards.getByText('seller的动态1').click()
+  await fan.tap('选择收货地址')
+  await fan.top.getByText('浙江省杭州市西湖区').click()
+  await expect(fan.top.getByText('浙江省杭州市西湖区')).toBeVisible()
+  await expect(fan.top.getByText('选择收货地址')).toHaveCount(0)
+})

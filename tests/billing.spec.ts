@@ -18,13 +18,9 @@ test('a wholesaler writes a first bill, which waits for its number and outlives 
   const { page, top: shown, tap } = await userOf(browser, seller)
   await page.goto('/pages/shopMall/person/billnew/billing')
 
-  // Nobody can be named on a bill yet, so the settings open by themselves.
-  await shown.getByPlaceholder('请输入快递公司名称').fill('中通快递')
-  await tap('添加快递公司')
-  await shown.getByLabel('销售人', { exact: true }).fill('小周')
-  await tap('添加销售人')
-  await tap('保存')
-  await expect(shown.getByRole('tab', { name: '开单出库' })).toBeVisible()
+  // Nobody was named yet: the shop sells by itself, and its customers fetch the goods.
+  await expect(shown.getByRole('button', { name: '销售人: seller' })).toBeVisible()
+  await expect(shown.getByRole('button', { name: '运费方式: 自提' })).toBeVisible()
 
   await tap('选择客户')
   await tap('新建')
@@ -32,7 +28,7 @@ test('a wholesaler writes a first bill, which waits for its number and outlives 
   await page.getByRole('button', { name: '浙江', exact: true }).click()
   await page.getByLabel('客户名称:').fill('阿芳女装')
   await page.getByRole('button', { name: '新增', exact: true }).click()
-  await shown.getByRole('cell', { name: '阿芳女装' }).click()
+  await shown.getByRole('button', { name: '阿芳女装 浙江' }).click()
   await expect(shown.getByLabel('客户:')).toHaveValue('阿芳女装')
 
   await tap('选择商城商品')
@@ -46,17 +42,44 @@ test('a wholesaler writes a first bill, which waits for its number and outlives 
   await page.reload()
   await expect(shown.getByText('数量: 5')).toBeVisible()
 
-  await shown
-    .getByRole('button', { name: /销售人/ })
-    .first()
-    .click()
-  await page.getByRole('button', { name: '小周', exact: true }).click()
   await tap('保存')
   await expect(page.getByText('开单成功')).toBeVisible()
   await shown.getByRole('tab', { name: '出库单管理' }).click()
   await expect(shown.getByRole('row', { name: /阿芳女装/ })).toContainText('5')
   const { data } = await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' })
   expect(data.orderList).toMatchObject([{ num: 5, goodsPrice: '795', orderPrice: '807' }])
+})
+
+test('a bill for somebody on the phone has their address, and its money is noted in two taps', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
+  const { page, top: shown, tap } = await userOf(browser, seller)
+  await page.goto('/pages/shopMall/person/billnew/billing')
+  await shown.getByLabel('客户:').fill('王姐')
+  await shown.getByLabel('地址:').fill('杭州市四季青路9号')
+  await tap('选择商城商品')
+  await tap('选择')
+  await shown.getByLabel('红 S').fill('2')
+  await tap('确定')
+  await tap('保存')
+  await expect(page.getByText('开单成功')).toBeVisible()
+
+  await shown.getByRole('tab', { name: '实收录入' }).click()
+  await expect(shown.getByLabel('金额:')).toHaveValue('318')
+  await shown.getByRole('button', { name: /收款账号/ }).click()
+  await page.getByRole('button', { name: '现金', exact: true }).click()
+  await shown.getByRole('button', { name: '保存' }).last().click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await tap('查询')
+  await expect(shown.getByText('￥318')).toHaveCount(2)
+  const { orderList } = (await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' }))
+    .data
+  const orderId = orderList[0]!.id
+  const { data } = await seller.get('/api/openOrderApi/doGetOrderDetail', { orderId })
+  expect(data.customer).toMatchObject({ name: '王姐', address: '杭州市四季青路9号' })
+  expect(data.revenueRecord).toMatchObject({ name: '王姐', amountCollected: '318' })
 })
 
 test('staff find the company’s bill by its number and note the payment', async ({
@@ -115,6 +138,13 @@ test('pieces beyond the stock are asked about, and the tap that ends the entry s
   await expect(question).toContainText('库存为3,是否继续添加')
   await question.getByRole('button', { name: '确定' }).tap()
   await expect(shown.getByText('数量: 9')).toBeVisible()
+
+  // One more size of it leaves these where they are.
+  await tap('选择商城商品')
+  await tap('选择')
+  await shown.getByLabel('红 M').fill('1')
+  await tap('确定')
+  await expect(shown.getByText('数量: 10')).toBeVisible()
 })
 
 test('two people of a company change one bill, and neither takes the other’s goods off', async ({

@@ -209,3 +209,17 @@ test('a notice leads each side to its own order, and a message to all fans bring
   await expect(said(a).first()).toHaveText('今晚上新')
   await expect(said(a).last()).toHaveText('留一件给我')
 })
+
+test('a group begins with its owner alone, and is no news to them', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const a = await userOf(browser, anna)
+  await a.page.goto('/pages/chat/grouplist')
+  await a.tap('发起群聊')
+  await a.page.getByText('添加通讯录粉丝').click()
+  await a.tap('完成')
+  await expect(a.page.getByText('添加成功')).toBeVisible()
+  await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toBeVisible()
+})

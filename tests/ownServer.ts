@@ -4,15 +4,19 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test as base } from '@playwright/test'
 
-class OwnServer {
+export class OwnServer {
   origin = 'http://127.0.0.1:0'
   private child?: ChildProcess
-  constructor(private folder: string) {}
+  constructor(
+    private folder: string,
+    private settings: Record<string, string> = {},
+  ) {}
 
   /** The first time on any free port, then where it was. */
   async start() {
     const { port } = new URL(this.origin)
-    const env = { ...process.env, PORT: port, VELVORA_TEST: '1', VELVORA_DATA: this.folder }
+    const own = { PORT: port, VELVORA_TEST: '1', VELVORA_DATA: this.folder }
+    const env = { ...process.env, ...own, ...this.settings }
     const child = spawn(process.execPath, ['dist/server/main.js', '--empty'], { env })
     this.child = child
     this.origin = await new Promise<string>((ready, fail) => {

@@ -58,6 +58,8 @@ test('a post in sizes and packs goes to a group of fans, one of whom takes it ov
   await tap(page, '添加水印')
   await tap(page, '右下水印')
   await page.getByText('添加货号').click()
+  // A code is suggested first.
+  await expect(top(page).getByLabel('文本编辑')).not.toHaveValue('Velvora')
   await top(page).getByLabel('文本编辑').fill('A-27')
   await tap(page, '保存')
   await expect(top(page).getByRole('button', { name: '右下水印' })).toHaveText('A-27...')
@@ -84,6 +86,13 @@ test('a post in sizes and packs goes to a group of fans, one of whom takes it ov
   ])
 
   const phone = await phoneOf(browser, buyer)
+  // Whom it is for is told to its author alone.
+  const lock = { name: '权限好友' }
+  await phone.goto(`/pages/home/others?id=${seller.id}`)
+  await expect(top(phone).getByText('秋冬新款')).toBeVisible()
+  await expect(top(phone).getByRole('button', lock)).toHaveCount(0)
+  await page.goto(`/pages/home/others?id=${seller.id}`)
+  await expect(top(page).getByRole('button', lock)).toBeVisible()
   await phone.goto(`/pages/essay/redactEssay?id=${post!.id}&isMe=false&raise=20`)
   await expect(top(phone).getByText('批发价:119')).toBeVisible()
   await top(phone).getByRole('button', { name: '转存至相册' }).dblclick()
@@ -143,4 +152,15 @@ test('the connection goes while pictures upload: one post, in the order they wer
   const near = (one: number[], other: number[]) =>
     one.every((part, at) => Math.abs(part - other[at]!) < 12)
   expect(stored.map((colour, at) => near(colour, order[at]!))).toEqual(Array(5).fill(true))
+})
+
+test('a post takes no moving picture', async ({ browser, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const page = await phoneOf(browser, seller)
+  await page.goto('/pages/essay/essayRelease')
+  const still = await picture('red')
+  const buffer = await sharp(still.buffer).gif().toBuffer()
+  await choose(page, '上传图片', [{ name: 'a.gif', mimeType: 'image/gif', buffer }, still])
+  await expect(page.getByText('部分图片格式不符要求')).toBeVisible()
+  await expect(top(page).locator('.tile')).toHaveCount(1)
 })

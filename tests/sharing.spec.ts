@@ -132,3 +132,35 @@ test('collected products go out in the name of who collected them, from a screen
   await top(page).getByRole('button', { name: '确认转发' }).click()
   await expect(page.getByText('friend的收藏列表（1）')).toBeVisible()
 })
+
+test('a guest looks at the goods of a shared shop, and stands before them after registering', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 2, posts: 1 } })
+  const guest = await (await browser.newContext()).newPage()
+  const screen = top(guest)
+  const tap = (name: string) => screen.getByRole('button', { name, exact: true }).click()
+  const product = seller.products[0]!.name
+  await guest.goto(`/static/share/?share=6&id=${seller.id}`)
+  await screen.getByText(product).click()
+  await expect(screen.getByRole('heading', { name: product })).toBeVisible()
+  await tap('注册账号')
+  const phone = `136${seller.id.slice(-12, -4)}`
+  await screen.getByPlaceholder('请输入手机号码').fill(phone)
+  await screen.getByText(/获取验证码|发送验证码/).click()
+  await expect(screen.getByText(/^\d+s/)).toBeVisible()
+  await screen.getByPlaceholder('请输入验证码').fill(await codeAt(baseURL!)(phone))
+  await screen.getByPlaceholder('请输入密码').fill('geheim77')
+  await screen.getByPlaceholder('请再次输入密码').fill('geheim77')
+  await screen.getByRole('checkbox').click()
+  await screen.getByText('确认并登录').click()
+  await expect(guest).toHaveURL(new RegExp(`pro_detail.*id=${seller.products[0]!.id}`))
+
+  // To ask about it nobody leaves it. The shop has its album beside the pictures.
+  await tap('联系卖家')
+  await expect(guest.getByRole('dialog').getByText('他的门店')).toBeVisible()
+  await guest.goto(`/?in=${seller.id}`)
+  await tap('相册')
+  await expect(screen.getByText(seller.posts[0]!.content).first()).toBeVisible()
+})

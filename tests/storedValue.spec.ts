@@ -31,6 +31,10 @@ test('a customer pays in at a shop, and pays an order there from it with the wal
   await cashier.getByRole('button', { name: '支付', exact: true }).click()
   await expect(buyer.shopName).toHaveText('shop')
 
+  await buyer.page.goto(`/pages/shopMall/person/investPrice?in=${shop.id}`)
+  await expect(buyer.top.getByText('我在本店的储值余额')).toBeVisible()
+  await expect(buyer.top).toContainText('￥110')
+
   const orderId = await ordered(member, shop)
   await buyer.page.goto(`/pages/shopMall/order/index?id=${orderId}`)
   await buyer.top.getByRole('radio', { name: '本店储值（储值￥110）' }).click()
@@ -45,5 +49,5 @@ test('a customer pays in at a shop, and pays an order there from it with the wal
 
   await seller.page.goto('/pages/shopMall/person/savings')
   await seller.top.getByRole('tab', { name: '会员充值' }).click()
-  await expect(seller.top.getByRole('row', { name: /member/ })).toContainText('100.00')
+  await expect(seller.top.getByRole('button', { name: /member/ })).toContainText('100.00')
 })

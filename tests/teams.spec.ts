@@ -252,3 +252,46 @@ test('a visitor who was refused reads why, and may ask a seller’s groups again
   await b.page.getByRole('button', { name: '提交申请' }).click()
   await expect(b.page.getByText('已提交申请，等待卖家确认通过')).toBeVisible()
 })
+
+test('while data is on its way nothing untrue is said, and buttons wait for it', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: { follows: ['anna'] } })
+  const teamId = await teamOf(anna)
+  const list = [ben.id]
+  const group = (await anna.postJson('/api/teamChatApi/addTeamChat', { list })).data
+  const b = await userOf(browser, ben)
+  /** Holds replies back until `go` is called. */
+  async function held(page: Page, path: string) {
+    let go = () => {}
+    const gone = new Promise<void>((done) => (go = done))
+    await page.route(`**${path}*`, async (route) => {
+      await gone
+      await route.continue()
+    })
+    return go
+  }
+
+  let go = await held(b.page, '/api/productAlbumApi/doGetUserAlbumTopInfo')
+  await b.page.goto(`/pages/home/others?id=${anna.id}`)
+  await expect(b.top.locator('dd').first()).toHaveText('--')
+  await expect(b.top).not.toContainText('这个人很懒')
+  go()
+  await expect(b.top.locator('dd').first()).toHaveText('0')
+  await expect(b.top).toContainText('这个人很懒')
+
+  const a = await userOf(browser, anna)
+  for (const [screen, path, button, next] of [
+    [`team/teamDetail?id=${teamId}`, 'teamApi/doGetTeamHome', '设置', 'team/teamSet'],
+    [`chat/safegroupchat?id=${group.teamId}`, 'teamApi/doGetTeamChat', '店铺', `in=${anna.id}`],
+    [`chat/groupchat?id=${ben.id}`, 'chatApi/doGetChatObject', '投诉', 'chat/chatTousu'],
+  ]) {
+    const { page } = button === '店铺' ? b : a
+    go = await held(page, `/api/${path}`)
+    await page.goto(`/pages/${screen}`)
+    await page.getByRole('button', { name: button, exact: true }).click()
+    go()
+    await expect(page).toHaveURL(new RegExp(next!))
+  }
+})

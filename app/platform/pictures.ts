@@ -20,17 +20,20 @@ export async function choosePictures(
     count?: number
     from?: 'any' | 'camera'
     full?: boolean
+    /** Refuses those that move. */
+    still?: boolean
     /** So many files have been chosen; making them smaller keeps a phone busy for seconds. */
     onChosen?: (count: number) => void
     onEach?: (picture: Picture) => void
   } = {},
 ): Promise<Picture[]> {
-  const { count = 1, from = 'any', full = false } = options
+  const { count = 1, from = 'any', full = false, still = false } = options
   const files = await pickFiles({ accept: 'image/*', count, capture: from === 'camera' })
   if (files.length) options.onChosen?.(files.length)
   const pictures: Picture[] = []
   // One after another: several camera pictures at once are more than a small phone can hold.
   for (const file of files) {
+    if (still && file.type === 'image/gif') continue
     const picture = await compressed(file, full ? 4096 : longSide).catch(() => undefined)
     if (!picture) continue
     pictures.push(picture)

@@ -7,6 +7,7 @@ const tabKeys = new Set([
   'unsentMessages',
   'goodsCards',
   'halfWritten',
+  'leftToPay',
   'leftForWechat',
 ])
 

@@ -34,9 +34,10 @@ export function usePictureUploads(
     stored?: string[]
     /** Name of a draft of the screen, by which they outlive a reload. */
     keptAs?: string
+    still?: boolean
   } = {},
 ) {
-  const { path = '/upload/uploadFile', max = 9, stored = [], keptAs } = options
+  const { path = '/upload/uploadFile', max = 9, stored = [], keptAs, still } = options
   const pictures = ref<UploadingPicture[]>([])
   /** Chosen ones that are still being read. */
   const coming = ref(0)
@@ -119,6 +120,7 @@ export function usePictureUploads(
     let left = 0
     await choosePictures({
       count: most,
+      still,
       onChosen(chosen) {
         reading = new Promise((resolve) => (read = resolve))
         coming.value += left = chosen

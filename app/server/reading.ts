@@ -1,6 +1,7 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
 import { replyCodes } from '@contract/reply'
 import { succeeded, type Reply, type RequestOptions } from './request'
+import { whileBusy } from '@/shell/feedback'
 
 interface ReadingOptions<Data, First> {
   /** Stands there until something newer has come. */
@@ -44,4 +45,17 @@ export function useReading<Data, Options extends RequestOptions, First extends D
     return undefined
   }
   return { data, failed, refusal, load }
+}
+
+/**
+ * What a tap needs while the screen still reads it: covers the screen until it is there. Nothing where it
+ * doesn't come; then the screen says why.
+ */
+export async function whenRead<T>(value: () => T | undefined, failed: () => unknown) {
+  const over = () => value() !== undefined || Boolean(failed())
+  if (!over())
+    await whileBusy(
+      () => new Promise<void>((read) => watch(over, () => read(), { once: true, flush: 'sync' })),
+    )
+  return value()
 }

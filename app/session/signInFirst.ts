@@ -12,6 +12,8 @@ interface Left {
   screens: LeftScreen[]
   /** The account that was signed in there until now; no other one returns to it. */
   userId: string
+  /** Where a guest went on to from there. */
+  further?: LeftScreen
 }
 const key = 'askedScreen'
 /** The storage key of what the own mall home showed last. */
@@ -43,10 +45,16 @@ export function askedScreen() {
   return left?.userId === '' ? left.screens.at(-1) : undefined
 }
 
+/** A guest signs in for something that the link has shown, or for the link itself. */
+export function askFurther(further?: LeftScreen) {
+  const left = storage.get<Left>(key)
+  if (left) storage.set(key, { ...left, further } satisfies Left)
+}
+
 /** The mall home, or what this person was at when the sign-in ended. */
 export function enterMall(userId: string) {
   const left = storage.get<Left>(key)
   storage.remove(key)
   if (!left || !['', userId].includes(left.userId)) return restartAt(home)
-  reopenScreens(left.screens)
+  reopenScreens([...left.screens, ...(left.further ? [left.further] : [])])
 }

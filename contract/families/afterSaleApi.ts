@@ -16,6 +16,8 @@ export interface AfterSaleCase extends CaseTimes {
   images: string
   /** The refund, due or paid. */
   returnPrice: string
+  /** A provider of payments has it still to give back. */
+  isOnItsWay: boolean
   /** What a coupon or a lower price for the whole order took off the item; "0" for nothing. */
   savedPrice: string
   /** The partner's commission in it, for sellers and partners; an expert reads the own. */

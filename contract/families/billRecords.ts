@@ -1,3 +1,4 @@
+import type { Page } from '../reply'
 import { id, optional, paging, text } from '../fields'
 
 /**
@@ -50,6 +51,8 @@ export interface SalesBill extends NewBill, Versioned {
   staffName: string
   staffCode: string
   remark: string
+  /** Of somebody whose name was only typed. */
+  address: string
   /** "50" is all places together. */
   ckId: string
   warehouseName: string
@@ -182,6 +185,11 @@ export interface RevenueRecord extends NewRecord, Versioned {
   writeOffTime: string
 }
 
+/** Payments with what they come to in all, and how much of it came today. */
+export interface RevenuePage extends Page<RevenueRecord> {
+  amount: string
+  today: string
+}
 export interface CustomerPage {
   customerList: BillCustomer[]
   customerTotal: number

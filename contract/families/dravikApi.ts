@@ -16,7 +16,6 @@ import {
 } from '../fields'
 import { answers, get, post, postJson, sheet, type OperationOptions } from '../operation'
 import { needs } from '../rules/needs'
-import type { Page } from '../reply'
 import {
   searched,
   searchedCustomers,
@@ -27,6 +26,7 @@ import {
   type FoundProduct,
   type NewBill,
   type NewRecord,
+  type RevenuePage,
   type RevenueRecord,
   type SalesBill,
   type StockColour,
@@ -56,6 +56,7 @@ const bill = {
     createTime: time,
     khId: text(40),
     name: needed(100, needs.companyBill.name),
+    address: optional(text(200)),
     staffName: needed(50, needs.companyBill.staffName),
     staffCode: text(40),
     ckId: needed(40, needs.companyBill.ckId),
@@ -137,7 +138,11 @@ export const dravikApi = {
     shared,
   ),
   doGetGoodsFreight: postJson(
-    { khId: text(40), list: list(record({ spbmId: id, num: int(1, 100_000) }), 5000) },
+    {
+      khId: text(40),
+      address: optional(text(200)),
+      list: list(record({ spbmId: id, num: int(1, 100_000) }), 5000),
+    },
     answers<{ freight: string }>(),
     { ...shared, reads: true },
   ),
@@ -155,12 +160,16 @@ export const dravikApi = {
   ),
   updateOrderDeliverGoodsState: post({ xsId: id, state: flag }, undefined, shared),
 
-  doGetRevenueRecordsNumber: post({ khId: id }, answers<NewRecord>(), { ...shared, once: true }),
+  doGetRevenueRecordsNumber: post(
+    { khId: text(40), name: optional(text(100)) },
+    answers<NewRecord>(),
+    { ...shared, once: true },
+  ),
   updateRevenueRecords: post(
     {
       ssId: id,
       orderCode: needed(40, needs.companyRevenue.orderCode),
-      khId: id,
+      khId: text(40),
       ourAccount: needed(100, needs.companyRevenue.ourAccount),
       statementDate: time,
       expenseItem: needed(50, needs.companyRevenue.expenseItem),
@@ -174,7 +183,7 @@ export const dravikApi = {
     shared,
   ),
   /** `state` "0" not looked at yet, "1" not settled, "2" settled in part. */
-  doGetRevenueRecords: get(records, answers<Page<RevenueRecord>>(), shared),
+  doGetRevenueRecords: get(records, answers<RevenuePage>(), shared),
   exportRevenueRecords: sheet(records, shared),
   doGetRevenueRecordsDetailById: get({ ssId: id }, answers<RevenueRecord>(), shared),
 }

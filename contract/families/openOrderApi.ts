@@ -27,6 +27,7 @@ import {
   type FoundProduct,
   type NewBill,
   type NewRecord,
+  type RevenuePage,
   type RevenueRecord,
   type SalesBill,
   type SharedBill,
@@ -79,6 +80,7 @@ const bill = {
     createTime: time,
     buyId: text(40),
     buyName: needed(100, needs.ownBill.name),
+    address: optional(text(200)),
     staffName: needed(50, needs.ownBill.staffName),
     remark: text(500),
     freightMethod: text(20),
@@ -122,7 +124,12 @@ export const openOrderApi = {
     answers<{ product: BillProduct; colorList: StockColour[] }>(),
   ),
   doGetGoodsFreight: postJson(
-    { ...seller, buyId: text(40), list: list(record({ skuId: id, num: int(1, 100_000) }), 5000) },
+    {
+      ...seller,
+      buyId: text(40),
+      address: optional(text(200)),
+      list: list(record({ skuId: id, num: int(1, 100_000) }), 5000),
+    },
     answers<{ freight: string }>(),
     { reads: true },
   ),
@@ -145,12 +152,17 @@ export const openOrderApi = {
   ),
   updateOrderDeliverGoodsState: post({ id, state: flag }),
 
-  doGetRevenueRecordsNumber: post({ ...seller, buyId: id }, answers<NewRecord>(), { once: true }),
+  /** For a customer, or for a name that was only typed on a bill. */
+  doGetRevenueRecordsNumber: post(
+    { ...seller, buyId: text(40), buyName: optional(text(100)) },
+    answers<NewRecord>(),
+    { once: true },
+  ),
   updateRevenueRecords: post({
     ...seller,
     id,
     orderCode: needed(40, needs.ownRevenue.orderCode),
-    buyId: id,
+    buyId: text(40),
     ourAccount: needed(100, needs.ownRevenue.ourAccount),
     statementDate: time,
     amountCollected: money,
@@ -159,7 +171,7 @@ export const openOrderApi = {
   }),
   doGetRevenueRecords: get(
     { ...seller, state: text(2), ...ofDays, ...searched },
-    answers<Page<RevenueRecord>>(),
+    answers<RevenuePage>(),
   ),
   exportRevenueRecords: sheet({ ...seller, ...ofDays, ...searched }),
   doGetRevenueRecordsDetailById: get({ id }, answers<RevenueRecord>()),

@@ -299,6 +299,9 @@ export const orderApi = {
     freight: optional(money),
   }),
 
+  /** The buyer says where a bill goes that was written without an address. */
+  chooseReceiver: post({ ...ofOrder, receivingId: id }),
+
   jumpCreateOrderHome: get({ userId: me }, answers<AlbumSalesHome>()),
   /** `type` 1 what was sold, 2 what was bought; `orderStatus` the place among `exportedTabs`. */
   exportOrder: sheet({

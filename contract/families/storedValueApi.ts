@@ -9,6 +9,8 @@ export interface StoredValueOffer {
   openRecharge: '0' | '1'
   rechargePrice: string
   givePrice: string
+  /** What the user has left there, with the bonus; "" for nothing. */
+  surplus: string
 }
 
 /** The goods money and the agency fee that a partner has paid in at a shop, and the rest of both. */

@@ -85,9 +85,9 @@ export default answer(dravikApi, {
     const places = await stockByPlace(db, caller.shopId, colorList)
     return { product, warehouseList: [{ warehouseName: '多仓', colorList }, ...places] }
   },
-  async doGetGoodsFreight({ khId, list }, { caller, db }) {
+  async doGetGoodsFreight({ khId: customerId, address, list }, { caller, db }) {
     const goods = list.map(({ spbmId: skuId, num }) => ({ skuId, num }))
-    return { freight: yuan(await freightOf(db, caller.shopId, khId, goods)) }
+    return { freight: yuan(await freightOf(db, caller.shopId, { customerId, address }, goods)) }
   },
 
   submitNewOrder: save,
@@ -100,7 +100,8 @@ export default answer(dravikApi, {
   updateOrderDeliverGoodsState: ({ xsId, state }, { caller, db }) =>
     setDeliverable(db, caller.shopId, xsId, state),
 
-  doGetRevenueRecordsNumber: ({ khId }, { caller, db }) => newRecord(db, caller.shopId, khId),
+  doGetRevenueRecordsNumber: ({ khId, name }, { caller, db }) =>
+    newRecord(db, caller.shopId, khId, name),
   updateRevenueRecords: ({ ssId, ...form }, { caller, db }) =>
     saveRecord(db, caller.shopId, ssId, {
       billCode: form.orderCode,

@@ -40,8 +40,8 @@ export default answer(openOrderApi, {
   },
 
   doGetProductDetail: ({ productId }, { caller, db }) => productFor(db, caller.shopId, productId),
-  async doGetGoodsFreight({ buyId, list }, { caller, db }) {
-    return { freight: yuan(await freightOf(db, caller.shopId, buyId, list)) }
+  async doGetGoodsFreight({ buyId: customerId, address, list }, { caller, db }) {
+    return { freight: yuan(await freightOf(db, caller.shopId, { customerId, address }, list)) }
   },
 
   submitNewOrder: save,
@@ -55,7 +55,8 @@ export default answer(openOrderApi, {
   updateOrderDeliverGoodsState: ({ id, state }, { caller, db }) =>
     setDeliverable(db, caller.shopId, id, state),
 
-  doGetRevenueRecordsNumber: ({ buyId }, { caller, db }) => newRecord(db, caller.shopId, buyId),
+  doGetRevenueRecordsNumber: ({ buyId, buyName }, { caller, db }) =>
+    newRecord(db, caller.shopId, buyId, buyName),
   updateRevenueRecords: (form, { caller, db }) =>
     saveRecord(db, caller.shopId, form.id, {
       billCode: form.orderCode,

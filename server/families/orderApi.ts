@@ -18,6 +18,7 @@ import { previewOrder } from '../domain/orders/album/buy'
 import {
   changeDelivery,
   changeQuantity,
+  chooseReceiver,
   clearSales,
   closeAlbumOrder,
   hideSales,
@@ -98,6 +99,9 @@ export default answer(orderApi, {
   doGetOrderDetailByDelivery: ({ orderId }, { caller, db }) => deliveryOf(db, caller, orderId),
   updateOrderDetail: ({ orderId, ...to }, { caller, db }) =>
     changeDelivery(db, caller, orderId, to),
+
+  chooseReceiver: ({ orderId, receivingId }, { caller, db }) =>
+    chooseReceiver(db, caller, orderId, receivingId),
 
   async jumpCreateOrderHome(_, { caller, db }) {
     const { figures, orderNum: _all, ...waiting } = await countAlbumSales(db, caller)

@@ -18,7 +18,8 @@ import { goodsMoneyHeldBy, isToppedUp, topUpGoodsMoney } from '../domain/wallet/
 
 const payStateOf = (isPaid: boolean) => ({ payState: payStates[isPaid ? 'paid' : 'waiting'] })
 export default answer(storedValueApi, {
-  doGetShopStoredValueDetail: ({ shopId }, { db }) => shopsRechargeOffer(db, shopId),
+  doGetShopStoredValueDetail: ({ shopId }, { caller, db }) =>
+    shopsRechargeOffer(db, caller, shopId),
   updateShopStoredValueDetail: (
     { openRecharge: open, rechargePrice: price, givePrice: bonus },
     { caller, db },

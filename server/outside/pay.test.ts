@@ -15,7 +15,7 @@ const { balanceOf } = await import('../domain/wallet/wallet')
 const { isPlayMoneyAbout } = await import('../domain/wallet/payments')
 const { onPaid, startPayment } = await import('../domain/wallet/payments')
 const { deskPassword } = await import('./desk/password')
-const payer = payerAt(origin, db)
+const payer = payerAt(origin, played)
 
 const [minute, hour] = [60_000, 3600_000]
 afterAll(() => played.stop())
@@ -86,6 +86,12 @@ test.each(ways)(
       await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', wish)
     }
     const states = async () => (await refundsOf(id)).map(({ state }) => state)
+    const areOnTheirWay = async () => {
+      const asked = { limit: 9, offset: 1 }
+      const { data } = await buyer.get('/api/afterSaleApi/doGetMyAfterSaleListBuyId', asked)
+      return data.list.map(({ isOnItsWay }) => isOnItsWay)
+    }
+    expect(await areOnTheirWay()).toEqual([true, true])
     await moveClock(minute)
     expect(await states()).toEqual(['waiting', 'waiting'])
     service.demands.empty = false
@@ -95,6 +101,7 @@ test.each(ways)(
     expect(await states()).toEqual(['waiting', 'waiting'])
     for (let n = 0; n < 5; n++) await moveClock(61 * minute)
     expect(await states()).toEqual(['done', 'done'])
+    expect(await areOnTheirWay()).toEqual([false, false])
 
     await moveClock(34 * hour)
     const [row] = await paymentsOf(buyer)

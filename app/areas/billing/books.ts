@@ -4,7 +4,7 @@ import { everywhere } from '@contract/rules/bill'
 import { request, succeeded, type Reply } from '@/server/request'
 import { translated } from '@/server/words'
 import { billColumns, customerColumns, recordColumns } from './columns'
-import type { BillForm, CustomerForm, RevenueForm } from './forms'
+import type { BillForm, Buyer, CustomerForm, RevenueForm } from './forms'
 import { goodsOf, levelPrice } from './lines'
 import { billDetailOf, revenueOf, type BillRead, type Revenue } from './reads'
 
@@ -75,7 +75,7 @@ export interface BillBook {
   /** For the first time, or again. */
   saveBill(form: BillForm, again: boolean): Promise<Reply<unknown>>
   setDeliverable(id: string, state: boolean): Promise<Reply<unknown>>
-  newRecord(buyId: string): Promise<Reply<{ id: string; recordCode: string }>>
+  newRecord(buyer: Buyer): Promise<Reply<{ id: string; recordCode: string }>>
   readRecord(id: string): Promise<Reply<Revenue>>
   saveRecord(form: RevenueForm): Promise<Reply<unknown>>
   saveCustomer(form: CustomerForm): Promise<Reply<unknown>>
@@ -133,11 +133,12 @@ const ownBook: BillBook = {
       }),
     ),
   priceFor: ({ price }) => price,
-  readFreight: ({ buyer: { buyId }, lines }) =>
+  readFreight: ({ buyer: { buyId }, address, lines }) =>
     request.postJson(
       '/api/openOrderApi/doGetGoodsFreight',
       {
         buyId,
+        address,
         list: goodsOf(lines),
       },
       quiet,
@@ -152,6 +153,7 @@ const ownBook: BillBook = {
       createTime: form.createTime,
       buyId: form.buyer.buyId,
       buyName: form.buyer.buyName,
+      address: form.address,
       staffName: form.staffName,
       remark: form.remark,
       freightMethod: form.freightMethod,
@@ -170,7 +172,8 @@ const ownBook: BillBook = {
       id,
       state,
     }),
-  newRecord: (buyId) => request.post('/api/openOrderApi/doGetRevenueRecordsNumber', { buyId }),
+  newRecord: ({ buyId, buyName }) =>
+    request.post('/api/openOrderApi/doGetRevenueRecordsNumber', { buyId, buyName }),
   readRecord: async (id) =>
     translated(
       await request.get('/api/openOrderApi/doGetRevenueRecordsDetailById', { id }),
@@ -261,11 +264,12 @@ const companyBook: BillBook = {
       }),
     ),
   priceFor: levelPrice,
-  readFreight: ({ buyer, lines }) =>
+  readFreight: ({ buyer, address, lines }) =>
     request.postJson(
       '/api/dravikApi/doGetGoodsFreight',
       {
         khId: buyer.buyId,
+        address,
         list: goodsOf(lines).map(({ skuId: spbmId, num }) => ({
           spbmId,
           num,
@@ -284,6 +288,7 @@ const companyBook: BillBook = {
       createTime: form.createTime,
       khId: form.buyer.buyId,
       name: form.buyer.buyName,
+      address: form.address,
       staffName: form.staffName,
       staffCode: form.staffCode,
       ckId: form.ckId,
@@ -311,7 +316,8 @@ const companyBook: BillBook = {
       xsId,
       state,
     }),
-  newRecord: (khId) => request.post('/api/dravikApi/doGetRevenueRecordsNumber', { khId }),
+  newRecord: ({ buyId: khId, buyName: name }) =>
+    request.post('/api/dravikApi/doGetRevenueRecordsNumber', { khId, name }),
   readRecord: async (ssId) =>
     translated(
       await request.get('/api/dravikApi/doGetRevenueRecordsDetailById', { ssId }),

@@ -109,21 +109,22 @@ const number = (key: 'recordCode' | 'ssNumber'): Column<Revenue> => ({
   title: '编号',
   held: true,
 })
+/** What came in stands first: a phone shows no more than three columns. */
 export const recordColumns = {
   own: [
     number('recordCode'),
+    record('amountCollected', '金额'),
     recordDay('statementDate', '账单日期'),
     record('ourAccount', '收付方式'),
-    record('amountCollected', '金额'),
     record('moneyRemark', '摘要'),
   ],
   company: [
     number('ssNumber'),
+    record('amountCollected', '金额'),
     recordDay('statementDate', '账单日期'),
     record('name', '来往单位'),
     record('expenseItem', '费用项目'),
     record('paymentMethod', '收付方式'),
-    record('amountCollected', '金额'),
     record('writeOffAmount', '销账金额'),
     record('moneyRemark', '摘要'),
     record('ourAccount', '银行账号'),

@@ -29,6 +29,13 @@ export const buyerOf = ({ id, name, priceKey, priceType }: BillCustomer): Buyer 
   priceType,
 })
 
+/** A second line, by which customers of one name are told apart. */
+export function whoIs({ region, contactName, phone, address }: BillCustomer) {
+  const place = address.replace(/\*+$/, '')
+  const where = place.startsWith(region) ? place : [region, place].filter(Boolean).join(' ')
+  return [contactName, phone, where].filter(Boolean).join(' · ')
+}
+
 /** The field for which a customer is chosen: of a bill, of the list of bills, or of a payment. */
 export type CustomerTarget = 'customer' | 'outcustomer' | 'recordscustomer'
 
@@ -41,6 +48,8 @@ export const blankBill = () => ({
   shareKey: '',
   createTime: chinaDay(),
   buyer: nobody(),
+  /** Of somebody whose name was only typed. */
+  address: '',
   staffName: '',
   staffCode: '',
   remark: '',
@@ -72,6 +81,7 @@ export const billFormOf = ({ order, customer, goodsList }: BillRead): BillForm =
     priceKey: order.priceKey,
     priceType: customer.priceType,
   },
+  address: order.address,
   staffName: order.staffName,
   staffCode: order.staffCode,
   remark: order.remark,
@@ -93,6 +103,7 @@ export const billFacts = (form: BillForm): Facts => ({
   客户: form.buyer.buyName,
   可以发货: form.isDeliverGoods ? '是' : '否',
   ...factsIn(form, {
+    address: '地址',
     createTime: '日期',
     staffName: '销售人',
     remark: '备注',
@@ -183,7 +194,7 @@ export const revenueFacts = (form: RevenueForm): Facts =>
   })
 
 export function revenueLacks(kind: 'own' | 'company', form: RevenueForm) {
-  const filled = { ...form, buyId: form.buyer.buyId }
+  const filled = { ...form, buyId: form.buyer.buyId || form.buyer.buyName }
   return kind === 'own' ? missing('ownRevenue', filled) : missing('companyRevenue', filled)
 }
 
@@ -245,3 +256,8 @@ export function maskedAddress(address: string) {
   const shown = text.indexOf('市') + 1 || 5
   return text.slice(0, shown) + '*'.repeat(Math.max(0, text.length - shown))
 }
+export const hidden = (row: BillCustomer): BillCustomer => ({
+  ...row,
+  phone: maskedPhone(row.phone),
+  address: maskedAddress(row.address),
+})

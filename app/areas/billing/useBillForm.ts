@@ -29,7 +29,7 @@ export function useBillForm(
     const bill = form.value
     const { freight } = bill
     // The freight depends on where the goods go.
-    if (book.kind === 'own' && !bill.buyer.buyId) return
+    if (book.kind === 'own' && !bill.buyer.buyId && !bill.address) return
     if (!goodsOf(bill.lines).length) {
       bill.freight = ''
       return
@@ -74,7 +74,8 @@ export function useBillForm(
     },
     enter(spxxId: string) {
       const { priceKey, priceType } = form.value.buyer
-      openScreen(`${book.folder}/enterProduct`, { spxxId, priceKey, priceType })
+      const billed = form.value.lines.find(({ productId }) => productId === spxxId)
+      openScreen(`${book.folder}/enterProduct`, { spxxId, priceKey, priceType, billed })
     },
   })
 }

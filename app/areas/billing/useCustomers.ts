@@ -4,17 +4,14 @@ import { request } from '@/server/request'
 import { onEvent } from '@/shell/events'
 import type { BillBook } from './books'
 import './events'
-import { maskedAddress, maskedPhone } from './forms'
+import { hidden } from './forms'
 import { usePages } from '@/server/pages'
 
 /** The customers of a book. Only a search shows whole phones and addresses. */
 export function useCustomers(book: BillBook) {
   const wish = reactive({ queryKey: '' })
   const whole = new Map<string, BillCustomer>()
-  const shown = (row: BillCustomer) =>
-    wish.queryKey
-      ? row
-      : { ...row, phone: maskedPhone(row.phone), address: maskedAddress(row.address) }
+  const shown = (row: BillCustomer) => (wish.queryKey ? row : hidden(row))
   const table = usePages(
     (page) =>
       request.get(`/api/${book.family}/getCustomerList`, {

@@ -1,4 +1,4 @@
-import { reactive, toRef, watch } from 'vue'
+import { reactive, toRef, watch, watchEffect } from 'vue'
 import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -8,9 +8,10 @@ import type { BillBook } from './books'
 import { billLacks, blankBill, type BillForm } from './forms'
 import { isSavedElsewhere, parkBill, parkedBill } from './parked'
 import { useBillForm } from './useBillForm'
+import type { useOffered } from './useOffered'
 
 /** The bill that is being written. A seller's own one waits until it is saved, a company's goes with its screen. */
-export function useNewBill(book: BillBook) {
+export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered>) {
   const isOwn = book.kind === 'own'
   const { scrollTo } = useScreen()
   const form = useDraft('bill', () => (isOwn && parkedBill()) || blankBill())
@@ -21,6 +22,18 @@ export function useNewBill(book: BillBook) {
       () => false,
       '出库单还没有保存，确定离开吗？',
     )
+
+  /** Where there is but one answer, nobody has to give it. */
+  watchEffect(() => {
+    const { staff, couriers } = choices.offered
+    const bill = form.value
+    if (bill.saved || !staff.length) return
+    if (!bill.staffName && staff.length === 1) {
+      bill.staffName = staff[0]!.name
+      bill.staffCode = staff[0]!.code
+    }
+    if (isOwn && !couriers.length) bill.freightMethod ||= '自提'
+  })
 
   function setNumber({ id, orderCode, shareKey }: Pick<BillForm, 'id' | 'orderCode' | 'shareKey'>) {
     form.value.id = id

@@ -12,11 +12,8 @@ export function useOffered(book: BillBook) {
   const state = reactive({
     offered: nothingOffered(),
     customers: [] as BillCustomer[],
-    /** Answers whether the seller's own settings have come. */
     async readOffered() {
-      const found = await book.readOffered()
-      state.offered = { ...state.offered, ...found }
-      return Boolean(found.staff)
+      state.offered = { ...state.offered, ...(await book.readOffered()) }
     },
     async readCustomers() {
       state.customers = (await findCustomers(book, '')) ?? state.customers

@@ -1,23 +1,26 @@
 import { reactive } from 'vue'
+import { yuan } from '@contract/rules/money'
 import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
-import { blankRevenue, nobody, revenueLacks } from './forms'
+import { blankRevenue, nobody, revenueLacks, sumOf, type BillForm } from './forms'
 
 /** A payment that a customer made for a bill. */
 export function useRevenueEntry(book: BillBook) {
   const form = useDraft('revenue', blankRevenue)
   /** The customer is that of the bill whose number was typed. */
   const locked = useDraft('revenueLocked', false)
+  /** The last bill whose money was noted here. */
+  const noted = useDraft('noted', '')
   let question = 0
 
   const fetchNumber = useSubmitOnce(async () => {
     const { recordCode, buyer } = form.value
     if (recordCode) return toast('已有实收单号')
-    if (!buyer.buyId) return toast('请先选择客户')
-    const reply = await whileBusy(() => book.newRecord(buyer.buyId))
+    if (!buyer.buyName) return toast('请先选择客户')
+    const reply = await whileBusy(() => book.newRecord(buyer))
     if (!succeeded(reply)) return
     form.value.id = reply.data.id
     form.value.recordCode = reply.data.recordCode
@@ -28,6 +31,7 @@ export function useRevenueEntry(book: BillBook) {
     const reply = await whileBusy(() => book.saveRecord(form.value))
     if (!succeeded(reply)) return
     toast('保存成功', { icon: 'success' })
+    noted.value = form.value.orderCode
     form.value = { ...blankRevenue(), createUserName: form.value.createUserName }
   })
 
@@ -36,6 +40,23 @@ export function useRevenueEntry(book: BillBook) {
     locked,
     fetchNumber,
     save,
+    /** The money for a bill that was just written, as it would be typed; nothing that was typed is lost. */
+    async begin(bill: BillForm) {
+      const { createUserName, orderCode, amountCollected } = form.value
+      const isPaid = bill.payment.amountCollected || noted.value === bill.orderCode
+      if (!bill.saved || isPaid || orderCode || amountCollected) return
+      form.value = {
+        ...blankRevenue(),
+        createUserName,
+        orderCode: bill.orderCode,
+        buyer: { ...bill.buyer },
+        amountCollected: yuan(sumOf(bill)),
+        expenseItem: book.kind === 'company' ? '货款' : '',
+        moneyRemark: '货款',
+      }
+      locked.value = true
+      await fetchNumber()
+    },
     async findBuyer() {
       const asked = ++question
       const orderCode = form.value.orderCode.trim()
@@ -44,8 +65,8 @@ export function useRevenueEntry(book: BillBook) {
       const reply = await request.get(path, { orderCode }, { quiet: true })
       if (asked !== question || !succeeded(reply)) return
       const { buyId, buyName } = reply.data
-      locked.value = Boolean(buyId)
-      if (buyId) form.value.buyer = { ...nobody(), buyId, buyName }
+      locked.value = Boolean(buyName)
+      if (buyName) form.value.buyer = { ...nobody(), buyId, buyName }
     },
   })
 }

@@ -1,6 +1,6 @@
 import { payStates } from '@contract/rules/wallet'
 import { toast } from '@/shell/feedback'
-import { onClose, onShow, useAnswer } from '@/shell/screen'
+import { onClose, onShow, useAnswer, useDraft } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { payAtCashier } from './payOrder'
@@ -11,7 +11,8 @@ const pause = 5000
 /** Pays in, by WeChat, what a partner's goods money lacks for an order. */
 export function useTopUp(price: string, orderId: string) {
   const answer = useAnswer<'pages/shopMall/order/recharge'>()
-  let payId = ''
+  /** Kept for an app that was left to pay. */
+  const payId = useDraft('payId', '')
   let checks = 0
   let timer: ReturnType<typeof setInterval> | undefined
   let finished = false
@@ -34,7 +35,7 @@ export function useTopUp(price: string, orderId: string) {
   async function isPaid() {
     const reply = await request.get(
       '/api/storedValueApi/doGetDistributorRechargeOrderState',
-      { payId },
+      { payId: payId.value },
       { quiet: true },
     )
     return succeeded(reply) && reply.data.payState === payStates.paid
@@ -51,7 +52,8 @@ export function useTopUp(price: string, orderId: string) {
 
   /** The phone's word may come late or never. */
   function watchServer() {
-    if (payId && checks < checksAllowed && !timer && !finished) timer = setInterval(check, pause)
+    if (payId.value && checks < checksAllowed && !timer && !finished)
+      timer = setInterval(check, pause)
   }
   onShow(watchServer)
   onClose(stopWatching)
@@ -62,7 +64,7 @@ export function useTopUp(price: string, orderId: string) {
       shopOrderInfoId: orderId,
     })
     if (!succeeded(reply)) return
-    payId = reply.data.payId
+    payId.value = reply.data.payId
     const result = await payAtCashier({ wxpay: reply.data.wxpay })
     // Most often it is paid by now, and a second top-up would be tempting.
     if (result === 'done' || (await isPaid())) return finish()

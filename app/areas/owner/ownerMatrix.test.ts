@@ -89,6 +89,22 @@ test.each<[string, Row, string[]]>([
     ['我邀请的: 我邀请的客户 邀请客户', '我的服务: 订单消息 推广二维码 查件码 产品相册 帮助中心'],
   ],
   [
+    'staff who were let in to a company’s map',
+    { ...staff, mapOpen: true },
+    [
+      '我邀请的: 我邀请的客户 邀请客户',
+      '我的服务: 订单消息 推广二维码 查件码 产品相册 控货系统 帮助中心',
+    ],
+  ],
+  [
+    'an expert who was let in to a company’s map',
+    { ...expert, mapOpen: true },
+    [
+      '我申请的店铺: 我分销的店铺 邀请达人 达人设置',
+      '我的服务: 推广二维码 我的优惠券 签到抽奖 意见反馈 帮助中心 产品相册 控货系统',
+    ],
+  ],
+  [
     'a seller who looks at another shop',
     { own: false, mapOpen: true },
     ['商品管理: 返回我的店铺', '消息管理: 订单消息', '我的服务: 我的优惠券 本店充值'],

@@ -108,6 +108,7 @@ const album = { label: '产品相册', to: 'pages/my/my', badge: 'albumOrders' }
 const notices = { label: '订单消息', to: 'pages/chat/messageOrder', badge: 'notices' } as const
 const parcels = { label: '查件码', to: 'pages/order/orderAdminImg' } as const
 const help = { label: '帮助中心', to: 'pages/home/tutorialMessage' } as const
+const goodsMap = { label: '控货系统', to: 'goodsMap', when: { own: true, mapOpen: true } } as const
 const qrCode = { label: '推广二维码', to: 'pages/share/qrcode' } as const
 
 const sections: Section[] = [
@@ -244,7 +245,7 @@ const sections: Section[] = [
     title: '我的服务',
     tone: 'tone-violet',
     when: { own: true, kinds: ['staff'] },
-    entries: [notices, qrCode, parcels, album, help],
+    entries: [notices, qrCode, parcels, album, goodsMap, help],
   },
   {
     below: true,
@@ -265,7 +266,7 @@ const sections: Section[] = [
     when: { may: ['ownFront'] },
     entries: [
       notices,
-      { label: '控货系统', to: 'goodsMap', when: { own: true, mapOpen: true } },
+      goodsMap,
       {
         label: '资质证照',
         to: 'pages/shopMall/person/certificate',
@@ -314,6 +315,7 @@ const sections: Section[] = [
         when: { own: true, lower: true },
       },
       { ...album, when: { own: true, kinds: ['expert'] } },
+      { ...goodsMap, when: { ...goodsMap.when, kinds: ['expert'] } },
     ],
   },
 ]

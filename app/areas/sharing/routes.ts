@@ -1,11 +1,13 @@
+import type { SharedGoods } from '@contract/families/shareApi'
 import { fromBottom, maybe, type PopupRow, record, type RouteRow, shown, text } from '@/shell/rows'
 import type { ProductShareData } from './shareRecords'
 import type { ShopPosterInfo } from './useShopPoster'
 
 export const sharingRoutes = {
-  /** A shared link for guests. */
+  /** A shared link for guests, or one of its goods. */
   'pages/share/look': {
     screen: () => import('./screens/SharedLook.vue'),
+    query: { goods: maybe(record<Pick<SharedGoods, 'id' | 'isMall' | 'ownerId'>>()) },
     shape: 'product',
     bar: 'custom',
   },

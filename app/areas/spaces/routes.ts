@@ -20,7 +20,11 @@ export const spacesRoutes = {
     query: { ids: text },
     title: '空间',
     shape: 'posts',
-    buttons: [{ text: '编辑' }, { text: '分享' }],
+    /** Both wait until it is known whose space it is. */
+    buttons: [
+      { text: '编辑', hidden: true },
+      { text: '分享', hidden: true },
+    ],
     pullDown: true,
   },
   'pages/home/editSpaceDet': {

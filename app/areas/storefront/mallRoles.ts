@@ -87,7 +87,7 @@ export type FrontTap =
   | ('back' | 'home' | 'contact' | 'certificate' | 'follow' | 'messages' | 'chat' | 'visitors')
   | ('share' | 'search' | 'group' | 'apply' | 'newCustomers' | 'redPacket' | 'retry')
   | ('offers' | 'recruiting' | 'inviting' | 'spaces')
-  | ('size' | 'pictures' | 'ranking' | 'forward' | 'copy')
+  | ('size' | 'pictures' | 'album' | 'ranking' | 'forward' | 'copy')
 
 export type CardButton =
   'edit' | 'save' | 'like' | 'pin' | 'unlist' | 'copy' | 'showPrice' | 'share' | 'sellFor'
@@ -130,7 +130,7 @@ const cards: CardRule[] = [
   { sells: 'none', shop: 'own', price: 'distributionPrice', commission: 'never', first: 'share', buttons: ownButtons },
   { sells: 'others', shop: 'supplier', price: 'price', commission: 'always', first: 'sellFor', buttons: guestButtons },
   { sells: 'others', shop: 'other', price: 'price', commission: 'never', first: 'share', buttons: guestButtons },
-  { sells: 'own', shop: 'other', price: 'distributionPrice', commission: 'worth', first: 'share', buttons: [...guestButtons, 'copy'] },
+  { sells: 'own', shop: 'other', price: 'distributionPrice', commission: 'never', first: 'share', buttons: [...guestButtons, 'copy'] },
   { sells: 'none', shop: 'other', price: 'distributionPrice', commission: 'never', first: 'share', buttons: guestButtons },
 ]
 

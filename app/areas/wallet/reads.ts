@@ -70,9 +70,11 @@ const offerOf = ({ openRecharge, rechargePrice, givePrice }: StoredValueOffer) =
 })
 export type RechargeOffer = ReturnType<typeof offerOf>
 
+const readOffer = (shopId: string) =>
+  request.get('/api/storedValueApi/doGetShopStoredValueDetail', { shopId })
 /** The bonus that a shop gives to customers who pay in ahead. */
 export const readRechargeOffer = async (shopId: string) =>
-  translated(
-    await request.get('/api/storedValueApi/doGetShopStoredValueDetail', { shopId }),
-    offerOf,
-  )
+  translated(await readOffer(shopId), offerOf)
+/** The same for one of them, who may have something left there. */
+export const readOfferToMe = async (shopId: string) =>
+  translated(await readOffer(shopId), (sent) => ({ ...offerOf(sent), surplus: sent.surplus }))

@@ -43,6 +43,24 @@ CREATE TABLE "payment_refund" (
 	"billed_day" text DEFAULT '' NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "wechat_notice" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"open_id" text NOT NULL,
+	"title" text NOT NULL,
+	"text" text NOT NULL,
+	"order_id" text NOT NULL,
+	"open" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "lent_token" (
+	"name" text PRIMARY KEY NOT NULL,
+	"value" text DEFAULT '' NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"asked_until" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "service_health" (
 	"name" text PRIMARY KEY NOT NULL,
 	"answered_time" timestamp (3) with time zone,
@@ -52,10 +70,12 @@ CREATE TABLE "service_health" (
 );
 --> statement-breakpoint
 DROP INDEX "payment_ref";--> statement-breakpoint
+DROP INDEX "revenue_record_shop";--> statement-breakpoint
 ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "app_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "nick_name" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "avatar_url" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "merchant" ADD COLUMN "refusal" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "post" ADD COLUMN "may_know_bare" boolean DEFAULT true NOT NULL;--> statement-breakpoint
 ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "stage" text DEFAULT 'played' NOT NULL;--> statement-breakpoint
@@ -64,6 +84,7 @@ ALTER TABLE "courier_trace" ADD COLUMN "tries" integer DEFAULT 0 NOT NULL;--> st
 ALTER TABLE "shop_order" ADD COLUMN "share_key" text DEFAULT gen_random_uuid()::text NOT NULL;--> statement-breakpoint
 ALTER TABLE "bill_customer" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "revenue_record" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "sales_bill" ADD COLUMN "address" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "sales_bill" ADD COLUMN "version" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "wish_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "payment" ADD COLUMN "until" timestamp (3) with time zone;--> statement-breakpoint
@@ -88,4 +109,5 @@ CREATE INDEX "payment_wish" ON "payment" USING btree ("wish_id");--> statement-b
 CREATE INDEX "payment_tries" ON "payment" USING btree ("user_id","purpose") WHERE "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
 CREATE INDEX "payment_open" ON "payment" USING btree ("create_time") WHERE "payment"."opened_at" <> '' and "payment"."state" <> 'paid' and "payment"."closed_time" is null;--> statement-breakpoint
 CREATE INDEX "payment_unplaced" ON "payment" USING btree ("paid_time") WHERE "payment"."unplaced";--> statement-breakpoint
-CREATE INDEX "payment_unbilled" ON "payment" USING btree ("paid_time") WHERE "payment"."transaction_id" <> '' and "payment"."billed_day" = '';
+CREATE INDEX "payment_unbilled" ON "payment" USING btree ("paid_time") WHERE "payment"."transaction_id" <> '' and "payment"."billed_day" = '';--> statement-breakpoint
+CREATE INDEX "revenue_record_shop" ON "revenue_record" USING btree ("shop_id","statement_time","id","amount") WHERE "revenue_record"."saved";

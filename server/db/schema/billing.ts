@@ -124,6 +124,8 @@ export const salesBill = pgTable(
     /** "" for a name that was only typed. */
     customerId: text().notNull().default(''),
     customerName: text().notNull().default(''),
+    /** Of somebody whose name was only typed; a customer has their own. */
+    address: text().notNull().default(''),
     region: text().notNull().default(''),
     /** Where the goods left from; "" for no place in particular. */
     warehouseId: text().notNull().default(''),
@@ -213,7 +215,8 @@ export const revenueRecord = pgTable(
   (t) => [
     uniqueIndex('revenue_record_code').on(t.shopId, t.code),
     index('revenue_record_shop')
-      .on(t.shopId, t.statementTime, t.id)
+      // With the amount, so that a total is read from here alone.
+      .on(t.shopId, t.statementTime, t.id, t.amount)
       .where(sql`${t.saved}`),
     index('revenue_record_bill').on(t.shopId, t.billCode),
     index('revenue_record_words').using('gin', t.words),

@@ -27,6 +27,8 @@ export interface BillForm extends Partial<SharedEditing> {
   createTime: string
   customerId: string
   customerName: string
+  /** Of somebody who isn't among the customers. */
+  address?: string
   /** As the company's pickers name it; all of them together, or none, for a seller's own book. */
   warehouseId?: string
   staffName: string
@@ -126,6 +128,7 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
       billTime: billTimeFor(bill, form.createTime.slice(0, 10)),
       customerId: form.customerId,
       customerName: form.customerName,
+      address: customer ? '' : (form.address ?? ''),
       region: customer?.region ?? '',
       staffName: form.staffName,
       staffCode: form.staffCode ?? '',

@@ -65,11 +65,18 @@ export async function nextNumber(db: Db, shopId: string, kind: 'bills' | 'record
 // Names without blanks: a payment's account begins with one of them.
 const payments = ['支付宝', '微信', '刷卡', '现金', '其他']
 
+/** Whoever has named nobody sells by themselves. */
+async function sellersOf(db: Db, shopId: string, book?: Book) {
+  if (book?.staff.length) return book.staff
+  const shop = eq(account.id, shopId)
+  return (await db.select({ name: account.name }).from(account).where(shop)).map(({ name }) => name)
+}
+
 export async function sellerSetting(db: Db, shopId: string): Promise<SellerSetting> {
   const book = await bookOf(db, shopId)
   return {
     logisticsNameList: book?.couriers ?? [],
-    staffList: book?.staff ?? [],
+    staffList: await sellersOf(db, shopId, book),
     paymentList: payments.map((name) => ({ name })),
     alipayAccount: book?.alipayAccount ?? '',
     wxpayAccount: book?.wxpayAccount ?? '',

@@ -209,11 +209,11 @@ export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
 export async function freightOf(
   db: Db,
   shopId: string,
-  customerId: string,
+  { customerId, address = '' }: { customerId: string; address?: string },
   goods: { skuId: string; num: number }[],
 ) {
-  if (!customerId) return 0
-  const customer = await customerOf(db, shopId, customerId)
+  const customer = customerId ? await customerOf(db, shopId, customerId) : { region: '', address }
+  if (!customer.region && !customer.address.trim()) return 0
   const sizes = await billableSizes(
     db,
     shopId,

@@ -48,6 +48,7 @@ const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
   staffName: row.staffName,
   staffCode: row.staffCode,
   remark: row.remark,
+  address: row.address,
   warehouseName,
   ckId: row.warehouseId || everywhere,
   freightMethod: row.freightMethod,
@@ -208,7 +209,7 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
     .where(and(eq(salesBill.id, id), eq(salesBill.shopId, shopId), salesBill.saved))
   const { bill, customer: known, place } = found(row, '单据不存在')
   const [customer] = known ? await withLevels(db, shopId, [known]) : []
-  const { phone = '', address = '', priceKey = '', priceType = '' } = customer ?? {}
+  const { phone = '', address = bill.address, priceKey = '', priceType = '' } = customer ?? {}
   return {
     order: { ...billRecord(bill, place ?? ''), priceKey },
     customer: { name: bill.customerName, phone, address, priceKey, priceType },

@@ -1,11 +1,11 @@
-import { and, count, desc, eq, gt, isNull, sql, type SQL } from 'drizzle-orm'
+import { and, between, count, desc, eq, gt, isNull, sql, type SQL } from 'drizzle-orm'
 import type { RevenueRecord } from '@contract/families/billRecords'
 import type { SharedEditing } from '@contract/fields'
 import type { Sheet } from '@contract/operation'
 import { settlements, yesNo, type RevenueFilter } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
-import { momentOf, now, timeText } from '../../clock'
+import { endOfToday, momentOf, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { revenueRecord, salesBill } from '../../db/schema'
@@ -45,13 +45,14 @@ const nameOf = async (db: Db, shopId: string, customerId: string, typed: string)
 const isOwn = (shopId: string, id: string) =>
   and(eq(revenueRecord.id, id), eq(revenueRecord.shopId, shopId))
 
-const isBill = async (db: Db, shopId: string, code: string) =>
-  Boolean(
-    await db.$count(
-      salesBill,
-      and(eq(salesBill.shopId, shopId), eq(salesBill.code, code), salesBill.saved),
-    ),
-  )
+async function billWith(db: Db, shopId: string, code: string) {
+  const { customerId, customerName } = salesBill
+  const [bill] = await db
+    .select({ customerId, customerName })
+    .from(salesBill)
+    .where(and(eq(salesBill.shopId, shopId), eq(salesBill.code, code), salesBill.saved))
+  return bill
+}
 
 /** Payments that were noted for no bill, or without a sum, can still be corrected in all else. */
 export async function saveRecord(db: Db, shopId: string, id: string, form: RevenueForm) {
@@ -61,10 +62,11 @@ export async function saveRecord(db: Db, shopId: string, id: string, form: Reven
   const version = refuseOvertaken(before.version, form)
   if (form.amount < before.writeOffAmount) refuse('金额不能小于已销账的金额')
   if (!form.amount && (!before.saved || before.amount)) refuse(needs.ownRevenue.amountCollected)
-  const isForAnother = !before.saved || form.billCode !== before.billCode
-  if (isForAnother && !(await isBill(db, shopId, form.billCode))) refuse('单号不存在，请核对')
+  const bill = await billWith(db, shopId, form.billCode)
+  if (!bill && !(before.saved && form.billCode === before.billCode)) refuse('单号不存在，请核对')
+  if (!form.customerId && bill?.customerId) refuse(needs.ownRevenue.buyId)
   const { statementDate, customerId, billCode, remark, draftId: _, ...values } = form
-  const name = await nameOf(db, shopId, customerId, before.customerName)
+  const name = await nameOf(db, shopId, customerId, bill?.customerName || before.customerName)
   await db
     .update(revenueRecord)
     .set({
@@ -181,11 +183,21 @@ async function page(db: Db, shopId: string, wish: RecordsWish) {
 }
 
 export async function listRecords(db: Db, shopId: string, wish: RecordsWish) {
-  const [total] = await db
-    .select({ count: count() })
+  const { statementTime } = revenueRecord
+  const today = between(statementTime, startOf('day'), endOfToday())
+  const sumOf = (which = sql`true`) =>
+    sql<number>`coalesce(sum(${revenueRecord.amount}) filter (where ${which}), 0)::float8`
+  const [all] = await db
+    .select({ total: count(), amount: sumOf(), today: sumOf(today) })
     .from(revenueRecord)
     .where(matching(shopId, wish))
-  return { list: await page(db, shopId, wish), total: total!.count }
+  const { total, amount, today: fresh } = all!
+  return {
+    list: await page(db, shopId, wish),
+    total,
+    amount: yuan(amount),
+    today: yuan(fresh),
+  }
 }
 
 export async function recordDetail(db: Db, shopId: string, id: string) {

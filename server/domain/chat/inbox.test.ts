@@ -35,8 +35,8 @@ test('what is unread is the same number everywhere, until it is read or taken of
   await transaction(db, (inside) =>
     notify(inside, anna.id, 'order', '您有一个新订单', { orderId: '1', buyerName: 'ben' }),
   )
-  // That Ben came into the group is said there too.
-  expect(await badgesOf(anna)).toEqual([6, 6])
+  // That Ben came into the group is said there too, and was her own deed.
+  expect(await badgesOf(anna)).toEqual([5, 5])
   const listed = async () => {
     const { data } = await anna.get('/api/chatApi/doGetMessageList')
     return data.list.map(({ username, lastText, readNum }) => [username, lastText, readNum])
@@ -47,10 +47,10 @@ test('what is unread is the same number everywhere, until it is read or taken of
   ])
 
   a.send({ jsonType: 2, chatObjectId: talk, id: 2 })
-  await expect.poll(() => badgesOf(anna)).toEqual([4, 4])
+  await expect.poll(() => badgesOf(anna)).toEqual([3, 3])
   await anna.post('/api/chatApi/deletedMessage', { chatObjectId: other })
   expect(await listed()).toEqual([['ben', 'two', 0]])
-  expect(await badgesOf(anna)).toEqual([3, 3])
+  expect(await badgesOf(anna)).toEqual([2, 2])
   c.say(other, 'five')
   await expect.poll(listed).toEqual([
     ['cleo', 'five', 1],

@@ -117,7 +117,11 @@ export async function tellChange({ db, later }: Writing, chatId: string) {
  * Takes people into a group, also those who were once removed from it; those who are in it already stay
  * as they are.
  */
-export async function takeIn(context: Writing, teamId: string, userIds: string[]) {
+export async function takeIn(
+  context: Writing & { caller: Caller },
+  teamId: string,
+  userIds: string[],
+) {
   const { db } = context
   const people = userIds.length
     ? await db

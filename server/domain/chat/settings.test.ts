@@ -101,9 +101,9 @@ test('staff find the groups of their company and those that they joined themselv
   const phone = await phoneOf(eve)
   phone.say(foreign, 'welcome')
   await expect.poll(phone.heard).toEqual(['welcome'])
-  // That they came in waits there too.
+  // That they came in is no news to them.
   const path = '/api/userInfoApi/doGetMyNumberOfNotifications'
-  expect((await clerk.get(path)).data.messageNum).toBe(2)
+  expect((await clerk.get(path)).data.messageNum).toBe(1)
 
   // An invitation names whoever is a member: the company.
   const whose = async (teamId: string) =>

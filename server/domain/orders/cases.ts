@@ -9,6 +9,7 @@ import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { refundsOnTheirWay } from '../wallet/refunds'
 import { expertShares } from '../wallet/shares'
 import { hiddenMark, refundDue, sentBy, sum } from './order'
 import { gather, savedOn } from './records'
@@ -22,6 +23,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
     db,
     await db.select().from(shopOrder).where(inArray(shopOrder.id, ids)),
   )
+  const onTheirWay = await refundsOnTheirWay(db, ids)
   const isExpert = caller.kind === 'expert'
   const shares = isExpert ? await expertShares(db, caller.userId, ids) : []
   return cases.map((row) => {
@@ -41,6 +43,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
       explanation: row.explanation,
       images: row.images.join(),
       returnPrice: yuan(row.returned ?? refundDue(item, parcel, items)),
+      isOnItsWay: onTheirWay.has(row.orderId),
       savedPrice: yuan(savedOn(item, parcel)),
       rebate: sells && commission ? yuan(commission) : '',
       goodsPrice: yuan(item.price),

@@ -60,12 +60,21 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   const orderId = await ordered(buyer, shop, 2)
   await payFromWallet(buyer, orderId)
   expect(await onTheWay(supplier, partner)).toEqual([24000, 7800])
+  const heard = await partner.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  expect(heard.data.list[0]).toMatchObject({ title: '您分销的商品已售出，佣金￥78' })
   const roles = await Promise.all(
     [supplier, buyer, partner].map(
       async (one) => (await one.get('/api/mallOrderApi/doGetOrderRole', { orderId })).data.role,
     ),
   )
   expect(roles).toEqual([1, 2, 3])
+  // What the partner earns is no buyer's business.
+  const told = (list: unknown) => JSON.stringify(list).match(/"rebate":"[^"]+"/g)
+  const bought = '/api/mallOrderApi/doGetMyPurchaseOrderListByBuys'
+  expect(told((await buyer.get(bought, { queryStatus: 0 })).data)).toBeNull()
+  expect(told(await detail(buyer, orderId))).toBeNull()
+  const mine = '/api/mallOrderApi/doGetMySalesOrderDetailByDistributor'
+  expect((await partner.get(mine, { orderId })).data.rebate).toBe('78')
   expect((await ship(partner, orderId)).msg).toBe('订单不存在')
   await ship(supplier, orderId)
   await receive(buyer, orderId)

@@ -216,10 +216,27 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
       items.flatMap((item) => [item.productId, item.sourceProductId]),
     )
   await followParcels(db, order)
+  for (const parcel of parcels) await tellReseller(db, order, items, parcel, written)
   // A seller who has collected the money knows.
   if (!paidBy || isHandedOver) return
   for (const parcel of parcels)
     await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
+}
+
+/** A partner sees each sale, and what it brings. */
+async function tellReseller(
+  db: Db,
+  order: Order,
+  items: Item[],
+  parcel: Parcel,
+  money: { id: string; commission: number }[],
+) {
+  const { distributorId } = parcel
+  if (distributorId === order.buyerId) return
+  const sold = new Set(items.flatMap((item) => (item.parcelId === parcel.id ? [item.id] : [])))
+  const earned = sum(money, ({ id, commission }) => (sold.has(id) ? commission : 0))
+  const title = `您分销的商品已售出，佣金￥${yuan(earned)}`
+  await notifyOf(db, order, items, parcel, distributorId, title)
 }
 
 /** The terms of the staff through whom these parcels were ordered on the mall. */

@@ -15,6 +15,7 @@ import { figuresSince, periods } from '../figures'
 import { publicPosts } from './audiences'
 import { stopFollowing } from './follows'
 import { groupsOf } from './groups'
+import { onParcel } from './phones'
 import { columnsOf, defaultGroupNames } from './relations'
 
 /** The same relation the other way round. */
@@ -31,11 +32,23 @@ export async function userWithPhone(db: Db, phone: string) {
   return user?.id ?? ''
 }
 
+/**
+ * Whoever has registered without a word is called after the phone. A shop knows its customers by its own
+ * note, or by the name on a parcel that it has sent; nobody else is told either.
+ */
+const calledBy = (kind: RelationKind, userId: string) =>
+  kind === 'follows'
+    ? sql`${account.name}`
+    : sql`case when ${relation.note} <> '' then ${relation.note}
+        when ${follow.hasBought} and ${account.name} ~ '^用户[0-9]{4}$'
+          then coalesce(${onParcel('receivingName', userId)}, ${account.name})
+        else ${account.name} end`
+
 /** Lists may hold thousands of people, so that each row comes from the database as it is sent. */
-const entryColumns = () => {
+const entryColumns = (kind: RelationKind, userId: string) => {
   const { newTop, total } = publicPosts(account.id)
   const today = dayText(now())
-  return sql`${account.id} as "followUserId", ${account.head}, ${account.name},
+  return sql`${account.id} as "followUserId", ${account.head}, ${calledBy(kind, userId)} as name,
     ${newTop} as "newTop", ${total} as total,
     coalesce(to_char(${follow.createTime} at time zone 'Asia/Shanghai', 'YYYY-MM-DD HH24:MI:SS'), '') as "createTime",
     ${back.followerId} is not null as "isFollow", coalesce(${relation.black}, false) as "isBlack",
@@ -55,11 +68,11 @@ function listed(columns: SQL, userId: string, kind: RelationKind, condition?: SQ
 }
 
 const entries = (db: Db, userId: string, kind: RelationKind, condition?: SQL) =>
-  readRows<FriendEntry>(db, listed(entryColumns(), userId, kind, condition))
+  readRows<FriendEntry>(db, listed(entryColumns(kind, userId), userId, kind, condition))
 
 /** The same people, each with the group in which they stand. */
 async function groupedEntries(db: Db, userId: string, kind: RelationKind, condition?: SQL) {
-  const columns = sql`${entryColumns()}, coalesce(${columnsOf[kind].group}, '') as "groupId"`
+  const columns = sql`${entryColumns(kind, userId)}, coalesce(${columnsOf[kind].group}, '') as "groupId"`
   const rows = await readRows<FriendEntry & { groupId: string }>(
     db,
     listed(columns, userId, kind, condition),
@@ -73,7 +86,7 @@ function blacklisted(db: Db, userId: string, kind: RelationKind) {
   const [follower, followed] = kind === 'fans' ? sides : sides.toReversed()
   return readRows<FriendEntry>(
     db,
-    sql`select ${entryColumns()} from ${relation}
+    sql`select ${entryColumns(kind, userId)} from ${relation}
       join ${account} on ${account.id} = ${relation.userId}
       left join ${follow} on ${follow.followerId} = ${follower} and ${follow.followedId} = ${followed}
       left join ${follow} back on ${back.followerId} = ${followed} and ${back.followedId} = ${follower}
@@ -83,7 +96,7 @@ function blacklisted(db: Db, userId: string, kind: RelationKind) {
 }
 
 export async function friendsNamed(db: Db, userId: string, kind: RelationKind, name: string) {
-  const rows = await groupedEntries(db, userId, kind, holdsAll(account.name, name))
+  const rows = await groupedEntries(db, userId, kind, holdsAll(calledBy(kind, userId), name))
   const groups = await groupsOf(db, userId, kind)
   const names = new Map(groups.map((group) => [group.id, group.name]))
   return rows.map(({ groupId, entry }) => ({
@@ -106,7 +119,7 @@ export async function friendList(
   kind: RelationKind,
   name: string,
 ): Promise<FriendList> {
-  const rows = await groupedEntries(db, userId, kind, holdsAll(account.name, name.trim()))
+  const rows = await groupedEntries(db, userId, kind, holdsAll(calledBy(kind, userId), name.trim()))
   const groups = await groupsOf(db, userId, kind)
   const { all, day, week, mon } = (await figuresSince(db, [userId], periods()))(userId)
   const { head, name: meName } = await accountOf(db, userId)
@@ -166,12 +179,16 @@ export async function chosenFans(db: Db, userId: string, members: string[]) {
   return lists
 }
 
-const person = sql`${account.id} as "userId", ${account.head}, ${account.name}`
+const personColumns = (kind: RelationKind, userId: string) =>
+  sql`${account.id} as "userId", ${account.head}, ${calledBy(kind, userId)} as name`
 type Person = Record<'userId' | 'head' | 'name', string>
 
 /** The fans in a group, by name alone. */
 export const fansIn = (db: Db, userId: string, groupId: string) =>
-  readRows<Person>(db, listed(person, userId, 'fans', membership(userId, 'fans', groupId).is))
+  readRows<Person>(
+    db,
+    listed(personColumns('fans', userId), userId, 'fans', membership(userId, 'fans', groupId).is),
+  )
 
 /** All fans, or all whom somebody follows, with a mark on the members of a group; the oldest relation first. */
 export function candidates(db: Db, userId: string, kind: RelationKind, groupId: string) {
@@ -179,7 +196,7 @@ export function candidates(db: Db, userId: string, kind: RelationKind, groupId: 
   // The members come in any case: whoever is missing here would be taken out of the group.
   const part = (marked: 'true' | 'false', which: SQL) =>
     listed(
-      sql`${person}, ${sql.raw(marked)} as "select", ${follow.createTime} as time`,
+      sql`${personColumns(kind, userId)}, ${sql.raw(marked)} as "select", ${follow.createTime} as time`,
       userId,
       kind,
       which,

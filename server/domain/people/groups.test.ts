@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { testServer } from '../../../tests/server'
+import { ordered, payFromWallet, ship } from '../../../tests/trading'
 
 const { people } = await testServer()
 
@@ -31,4 +32,31 @@ test('a group holds those who were put there, and the default one all the others
     const marked = all.data.list.flatMap(({ userId, select }) => (select ? userId : []))
     expect(marked.toSorted()).toEqual([...here].toSorted())
   }
+})
+
+test('a shop knows its customers by its own note or the name on a parcel, and nobody else does', async () => {
+  const rich = { balance: 1000, payPassword: true, address: true }
+  const fan = (name: string) => ({ ...rich, follows: ['seller', 'other'], account: { name } })
+  const { seller, other, ...fans } = await people({
+    seller: { products: 1 },
+    other: {},
+    noted: fan('用户0001'),
+    buyer: fan('用户0002'),
+    waiting: fan('用户0003'),
+    named: fan('苏苏'),
+  })
+  for (const one of [fans.buyer, fans.waiting, fans.named]) {
+    const orderId = await ordered(one, seller)
+    await payFromWallet(one, orderId)
+    if (one !== fans.waiting) await ship(seller, orderId)
+  }
+  const note = { friendId: fans.noted.id, note: '张姐' }
+  await seller.post('/api/friendsApi/updateFriendNote', note)
+  const namesFor = async (shop: typeof seller, queryName = '') => {
+    const { data } = await shop.get('/api/friendsApi/doGetMyFriendList', { type: '2', queryName })
+    return data.list.flatMap(({ list }) => list.map(({ name }) => name)).toSorted()
+  }
+  expect(await namesFor(seller)).toEqual(['张姐', '林小满', '用户0003', '苏苏'].toSorted())
+  expect(await namesFor(seller, '小满')).toEqual(['林小满'])
+  expect(await namesFor(other)).toEqual(['用户0001', '用户0002', '用户0003', '苏苏'].toSorted())
 })

@@ -28,6 +28,7 @@ import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
 import { checkPayPassword } from './payPassword'
 import { onPaid, startPayment } from './payments'
+import { storedValueAtShop } from './storedValue'
 
 type Recharge = typeof recharge.$inferSelect
 
@@ -47,12 +48,19 @@ async function offerOf(db: Db, shopId: string, held = false) {
   return { open: open && takes && payable, offer }
 }
 
-export async function shopsRechargeOffer(db: Db, id: string): Promise<StoredValueOffer> {
-  const { open, offer } = await offerOf(db, await shopShownBy(db, id))
+/** The offer of a shop, and what the caller has left there. */
+export async function shopsRechargeOffer(
+  db: Db,
+  { userId }: Caller,
+  id: string,
+): Promise<StoredValueOffer> {
+  const shopId = await shopShownBy(db, id)
+  const { open, offer } = await offerOf(db, shopId)
   return {
     openRecharge: open ? '1' : '0',
     rechargePrice: yuan(offer?.price),
     givePrice: yuan(offer?.bonus),
+    surplus: yuan((await storedValueAtShop(db, userId, shopId))?.left),
   }
 }
 

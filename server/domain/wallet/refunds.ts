@@ -1,3 +1,4 @@
+import { openRefunds } from '@contract/rules/payment'
 import { and, asc, eq, gt, inArray, ne, sql } from 'drizzle-orm'
 import { ago, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -35,7 +36,11 @@ async function send(database: Db, due: Refund) {
   if (!claimed) return
   const { refund, paid } = claimed
   const provider = paymentProviders()[paid.provider]
-  if (!provider) return
+  if (!provider)
+    return note(database, refund.id, {
+      state: refund.state === 'sent' ? 'sent' : 'waiting',
+      trouble: '支付方式未接入',
+    })
   const { id, paymentId, cents } = refund
   const part = { id, paymentId, cents, total: paid.cents }
   const asked = refund.state === 'sent' ? await provider.findRefund(part) : undefined
@@ -75,6 +80,16 @@ export async function sendRefunds(database: Db) {
         return note(database, refund.id, { state: 'sent', trouble: error.message })
     }),
   )
+}
+
+/** Those of some orders whose buyers wait for money that a provider has still to give back. */
+export async function refundsOnTheirWay(db: Db, orderIds: string[]) {
+  const rows = await db
+    .select({ orderId: payment.wishId })
+    .from(payment)
+    .innerJoin(paymentRefund, eq(paymentRefund.paymentId, payment.id))
+    .where(and(inArray(payment.wishId, orderIds), inArray(paymentRefund.state, openRefunds)))
+  return new Set(rows.map(({ orderId }) => orderId))
 }
 
 /** The provider has news of a refund, which the next look brings. */

@@ -83,12 +83,10 @@ test('several categories are listed by their joined names, commas and all', asyn
   expect(await found('薄,透')).toEqual(['head的商品2'])
   expect(await found('透')).toEqual([])
   // A name with a comma is one name.
-  await db
-    .insert(productCategory)
-    .values({
-      productId: head.products[0]!.id,
-      categoryId: (await tree())[0]!.labelList[3]!.labelId,
-    })
+  await db.insert(productCategory).values({
+    productId: head.products[0]!.id,
+    categoryId: (await tree())[0]!.labelList[3]!.labelId,
+  })
   expect(await found('薄')).toEqual(['head的商品1'])
   expect(await found('薄,透')).toEqual(['head的商品2'])
   expect(await found('薄,透', '薄')).toEqual(['head的商品2', 'head的商品1'])

@@ -11,7 +11,7 @@ export interface PostMedia {
 /** The pictures of a post, or its film. */
 export function usePostMedia(stored: string[] = []) {
   const { openScreen } = useScreen()
-  const grid = usePictureUploads({ keptAs: 'images', stored })
+  const grid = usePictureUploads({ keptAs: 'images', stored, still: true })
   const film = useDraft('film', { video: '', taskId: '' })
 
   return {

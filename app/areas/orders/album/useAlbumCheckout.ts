@@ -1,5 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { albumPayments, type AlbumPayment } from '@contract/rules/albumOrder'
+import { leavesToPay } from '@/platform/payment'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
@@ -93,7 +94,10 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
       replaceScreen('pages/order/orderSuccess', { data: made })
       return true
     }
-    const paid = isAtCashier(choice.value) && (await paidAtCashier(id, { alipay, wxpay }))
+    const isThere = isAtCashier(choice.value)
+    // An app that is left for it comes back to the order.
+    if (isThere && leavesToPay()) replaceScreen('pages/order/orderDetailPurchase', { id })
+    const paid = isThere && (await paidAtCashier(id, { alipay, wxpay }))
     if (paid) toast('支付成功')
     replaceScreen('pages/order/orderDetailPurchase', { id })
     return true

@@ -87,6 +87,10 @@ export const buttonsOfCase = (
     ({ states, kind }) => (!states || states.includes(one.state)) && (!kind || kind === one.kind),
   )
 
+/** A provider of payments gives money back when it can. */
+export const wayBack = ({ isOnItsWay }: Pick<RefundCase, 'isOnItsWay'>) =>
+  isOnItsWay ? '将原路退回' : '已原路退回'
+
 export const kindTexts: Record<AfterSaleKind, string> = { refund: '退款', return: '退货退款' }
 
 /** How each list and each detail names a state. */

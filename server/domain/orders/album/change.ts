@@ -8,6 +8,7 @@ import type { Db } from '../../../db/connection'
 import { madeBetween, type Days } from '../../../db/lists'
 import { orderItem, orderParcel, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
+import { addressOf } from '../../addresses/addresses'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
 import { comesBack } from '../../wallet/payments'
@@ -19,6 +20,7 @@ import {
   isOpenTo,
   itemsOf,
   lockedOrder,
+  orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
   stepParcels,
@@ -28,7 +30,7 @@ import {
   type Order,
   type Parcel,
 } from '../order'
-import { tellNewTotal } from '../prepare'
+import { receiverOf, tellNewTotal } from '../prepare'
 import { refundItems, restock } from '../refund'
 import { piecesOut, returnStock, takeStock } from '../stock'
 import { noteWords } from './search'
@@ -200,6 +202,18 @@ export async function changeDelivery(
   await noteWords(db, orderId)
   await followParcels(db, order)
   await tellNewTotal(db, order, parcel)
+}
+
+/** Where a bill goes that has no address yet. It costs what its seller has written. */
+export async function chooseReceiver(db: Db, caller: Caller, orderId: string, addressId: string) {
+  const order = await orderOfBuyer(db, caller, orderId)
+  const isSent = (await parcelsOf(db, orderId)).some(({ deliveryTime }) => deliveryTime)
+  if (order.side !== 'album') refuse('订单不存在')
+  if (order.receivingAddress || isSent) refuse('如需修改收货地址，请联系卖家')
+  checkOrder(order, 'changeAddress')
+  const to = receiverOf(await addressOf(db, caller.userId, addressId))
+  await db.update(shopOrder).set(to).where(eq(shopOrder.id, orderId))
+  await noteWords(db, orderId)
 }
 
 /** The buyer's list keeps them. */

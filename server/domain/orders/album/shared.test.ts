@@ -108,3 +108,26 @@ test('a customer finds the parcels of one shop by a code, whether there are any 
   ])
   expect((await find('13712340000')).data.list).toEqual([])
 })
+
+test('a fan who hasn’t bought yet is billed without an address, and says where it goes', async () => {
+  const { seller, fan } = await people({
+    seller: { posts: 1 },
+    fan: { ...rich, address: true, follows: ['seller'] },
+  })
+  const home = { userId: fan.id, type: '1' as const }
+  const hidden = await seller.get('/api/userInfoApi/doGetReceivingList', home)
+  expect(hidden.data.list).toEqual([])
+  const receiver = { receivingName: 'fan', receivingAddress: '', isPay: 1 }
+  const { orderId } = await billed(seller, '', { ...receiver, buyId: fan.id })
+  expect(await purchases(fan)).toMatchObject([{ orderId, receivingAddress: '' }])
+  const [own] = (await fan.get('/api/userInfoApi/doGetReceivingList', home)).data.list
+  const choose = () => fan.post('/api/orderApi/chooseReceiver', { orderId, receivingId: own!.id })
+  expect((await choose()).msg).toBe('操作成功')
+  const seen = await seller.get('/api/orderApi/doGetOrderDetail', { orderId })
+  expect(seen.data).toMatchObject({
+    receivingAddress: own!.allAddress,
+    receivingPhone: own!.phone,
+    orderTotalAmount: '198',
+  })
+  expect((await choose()).msg).toBe('如需修改收货地址，请联系卖家')
+})
