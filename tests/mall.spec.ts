@@ -142,8 +142,8 @@ test('search, categories and sizes find goods, whatever the names hold', async (
   const { data } = await seller.get('/api/labelApi/doGetLabelList', { userId })
   await add(names[1]!, '2', data.labelList[1]!.labelId)
   await page.reload()
-  const ofGroup = (group: string) => `${group}·${names[1]}`
-  const tabs = ['全部', names[0]!, ofGroup('分组'), ofGroup('预售')]
+  const inGroup = (name: string) => `${name}·${names[1]}`
+  const tabs = ['全部', names[0]!, inGroup('分组'), inGroup('预售')]
   await expect(top.getByRole('tab')).toHaveText(tabs)
 })
 
