@@ -7,6 +7,7 @@ import { logError } from '../log'
 import { wechatAccount, wechatSite } from '../providers'
 import { loansOf } from '../providers/lent'
 import { settings } from '../settings'
+import { ownScreen } from './page'
 
 const path = '/outside/wechat'
 /** The browser comes back from another site, which a strict cookie doesn't survive. */
@@ -16,18 +17,11 @@ const cookie = { path, maxAge: 600, httpOnly: true, sameSite: 'Lax', secure: tru
 const appFor = (c: Context) =>
   /MicroMessenger/i.test(c.req.header('user-agent') ?? '') ? wechatAccount() : wechatSite()
 
-/** A place of our own, or the start. */
-function placeOf(to = '') {
-  const home = 'https://here'
-  const { origin, pathname, search } = URL.canParse(to, home) ? new URL(to, home) : new URL(home)
-  return origin === home ? pathname + search : '/'
-}
-
 /** Signing in with WeChat: people are led there, and come back with a code that says who they are. */
 export const realWechat = ({ db }: Connection) =>
   new Hono()
     .get('/enter', (c) => {
-      const to = placeOf(c.req.query('to'))
+      const to = ownScreen(c.req.query('to'))
       const app = appFor(c)
       if (!app) return c.redirect(to)
       const state = randomBytes(16).toString('hex')

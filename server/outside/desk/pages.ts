@@ -1,5 +1,5 @@
 import { courierService } from '../../providers'
-import { arePaymentsPlayed } from '../../providers/paymentWays'
+import { arePaymentsReal } from '../../providers/paymentWays'
 import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
@@ -24,7 +24,7 @@ import { withdrawals } from './withdrawals'
 export const deskPages = (): DeskPage[] => [
   codes,
   withdrawals,
-  ...(arePaymentsPlayed() ? [] : [onlinePayments]),
+  ...(arePaymentsReal() ? [onlinePayments] : []),
   shops,
   companies,
   merchants,
