@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import {
+  copyFileSync,
   existsSync,
   lstatSync,
   mkdirSync,
@@ -39,7 +40,10 @@ export const tool = (name) => join(root, 'node_modules', '.bin', windows ? `${na
 
 const changed = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
 
-/** Installs the packages when they are missing or older than the lock file. */
+/**
+ * Installs the packages when they are missing or older than the lock file. They are put together aside: a
+ * running server loads some of its packages only when it needs them.
+ */
 export function install() {
   const folder = join(root, 'node_modules')
   // A linked folder belongs to another checkout, and installing would empty it there.
@@ -49,7 +53,15 @@ export function install() {
   if (changed(mark) >= changed(lock) && changed(mark) > 0 && existsSync(tool('vite'))) return
   console.log('Installing packages …')
   // In production, too, it is built here.
-  run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'])
+  const [aside, left] = ['fresh', 'left'].map((name) => join(root, 'dist', 'packages', name))
+  for (const path of [aside, left]) rmSync(path, { recursive: true, force: true })
+  mkdirSync(aside, { recursive: true })
+  for (const name of ['package.json', 'package-lock.json', '.npmrc'])
+    if (existsSync(join(root, name))) copyFileSync(join(root, name), join(aside, name))
+  run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: aside })
+  if (existsSync(folder)) renameSync(folder, left)
+  renameSync(join(aside, 'node_modules'), folder)
+  rmSync(dirname(aside), { recursive: true, force: true })
   const time = new Date()
   if (existsSync(mark)) utimesSync(mark, time, time)
 }

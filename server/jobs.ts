@@ -16,6 +16,7 @@ import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
 import { tidyFiles } from './media/unnamed'
 import { forgetSubscriptions, sendWaiting } from './push/push'
+import { sendToWechat } from './push/wechat'
 import { keepHealth } from './providers/health'
 import { forgetOldSessions } from './sessions'
 
@@ -35,6 +36,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   tidyFiles,
   forgetSubscriptions,
   sendWaiting,
+  sendToWechat,
   forgetAnswers,
   sumStock,
   keepHealth,
@@ -43,22 +45,27 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
 /** Those that wait for services outside, and would let the others wait. */
 const slowJobs: typeof jobs = [askForPayments, sendRefunds, compareBooks]
 
-async function runAll(db: Db, which: typeof jobs) {
-  for (const job of which) await job(db).catch((error) => logError(job.name, error))
+async function runAll(db: Db, which: typeof jobs, isEnough = () => false) {
+  for (const job of which)
+    if (!isEnough()) await job(db).catch((error) => logError(job.name, error))
 }
 
 export const runJobs = (db: Db) => runAll(db, [...jobs, ...slowJobs])
 
 export function startJobs(db: Db) {
+  let ending = false
   const stops = [jobs, slowJobs].map((which) => {
     let running: Promise<void> | undefined
     const timer = setInterval(() => {
-      running ??= runAll(db, which).finally(() => (running = undefined))
+      running ??= runAll(db, which, () => ending).finally(() => (running = undefined))
     }, 60_000)
     return async () => {
       clearInterval(timer)
       await running
     }
   })
-  return () => Promise.all(stops.map((stop) => stop()))
+  return () => {
+    ending = true
+    return Promise.all(stops.map((stop) => stop()))
+  }
 }

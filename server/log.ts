@@ -1,9 +1,11 @@
+import { now, timeText } from './clock'
+
 /**
  * Tells what went wrong, never with what was asked: the values of a failed query are people's
  * phones, codes and amounts.
  */
 export function logError(what: string, error: unknown) {
-  console.error(`${what}: ${outage(error) || described(error)}`)
+  console.error(`${timeText(now())} ${what}: ${outage(error) || described(error)}`)
 }
 
 const lostCodes = /^(ECONNREFUSED|ECONNRESET|EPIPE|ETIMEDOUT|ENOTFOUND|EAI_AGAIN|57P0\d)$/

@@ -1,4 +1,5 @@
 import { networkInterfaces } from 'node:os'
+import { now, timeText } from './clock'
 import { seedIfNew } from './demo'
 import { logError } from './log'
 import { deskPassword, passwordPlace } from './outside/desk/password'
@@ -8,27 +9,31 @@ import { settings } from './settings'
 import { startServer } from './start'
 import { startTrouble } from './startTrouble'
 
+/** A terminal is read at once, a log later. */
+const say = (text: string) => console.log(settings.production ? `${timeText(now())} ${text}` : text)
+
 async function start() {
   const server = await startServer()
   const port = settings.shownPort || server.port
-  console.log(`Velvora: http://localhost:${port}`)
+  say(`Velvora: http://localhost:${port}`)
   if (settings.host === '0.0.0.0')
     for (const entry of Object.values(networkInterfaces()).flat())
       if (entry?.family === 'IPv4' && !entry.internal)
-        console.log(`手机 / phone: http://${entry.address}:${port}`)
+        say(`手机 / phone: http://${entry.address}:${port}`)
   await seedIfNew(server.connection.db)
   if (arePaymentsPlayed())
-    console.log(
+    say(
       '模拟支付已开启，收到的不是真钱，请勿为提现付真钱 / payments are played: nobody pays real money, so pay none out',
     )
   if (settings.testMode)
-    console.log('测试模式已开启，任何人都能进入 / test mode is on: anybody can do anything')
+    say('测试模式已开启，任何人都能进入 / test mode is on: anybody can do anything')
   // A log is read by more people than should enter there.
-  const where = settings.production ? passwordPlace() : deskPassword()
+  const password = deskPassword()
+  const where = settings.production ? passwordPlace() : password
   const desk = smsProvider()
     ? '运营台 / operator desk'
     : '运营台，可查看短信验证码 / operator desk, with the SMS codes'
-  console.log(`${desk}: http://localhost:${port}/desk  密码 / password: ${where}`)
+  say(`${desk}: http://localhost:${port}/desk  密码 / password: ${where}`)
   return server
 }
 

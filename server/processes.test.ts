@@ -6,6 +6,7 @@ import { ask, type Person } from '../tests/people'
 import { testServer } from '../tests/server'
 
 const { db, origin, people, concurrent } = await testServer()
+const { transaction } = await import('./db/transaction')
 const { announce } = await import('./frames')
 const { moveClock } = await import('./clock')
 const { runJobs } = await import('./jobs')
@@ -59,6 +60,40 @@ test.skipIf(!concurrent)('what one process learns reaches a phone at another', a
     await second.stop()
   }
 })
+
+test.skipIf(!concurrent)(
+  'a server ends when it is told to, though a job runs and phones come back',
+  async () => {
+    const { anna } = await people({ anna: {} })
+    vi.resetModules()
+    const { startServer } = await import('./start')
+    vi.useFakeTimers({ toFake: ['setInterval'] })
+    const second = await startServer()
+    let free = () => {}
+    const held = transaction(db, async (inside) => {
+      await inside.execute('lock table shop_order in access exclusive mode')
+      await vi.advanceTimersByTimeAsync(60_000)
+      vi.useRealTimers()
+      await new Promise<void>((go) => (free = go))
+    })
+    let ended = false
+    function connect() {
+      const socket = socketOf(second.port, anna)
+      socket.on('error', () => {})
+      socket.on('close', () => ended || setTimeout(connect, 20))
+    }
+    connect()
+    await new Promise((go) => setTimeout(go, 500))
+    const stopped = second.stop().then(() => (ended = true))
+    await new Promise((go) => setTimeout(go, 500))
+    free()
+    await held
+    const late = new Promise((go) => setTimeout(go, 8000, 'still there'))
+    expect(await Promise.race([stopped, late])).toBe(true)
+    ended = true
+  },
+  30_000,
+)
 
 test('one person holds a score of connections, not hundreds: the newest stay', async () => {
   const { anna } = await people({ anna: {} })

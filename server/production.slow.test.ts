@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
@@ -48,6 +48,15 @@ test('real payments begin on no play money, nor with half of their settings', as
   const { ALIPAY_SELLER_ID: _, ...half } = settings
   await expect(startProcess(folder, half)).rejects.toThrow('缺少 ALIPAY_SELLER_ID')
   await stop()
+}, 60_000)
+
+test('the log says when, and where the password of the desk lies from the first start on', async () => {
+  const fresh = join(folder, 'fresh')
+  const { said, end } = await startProcess(fresh, { NODE_ENV: 'production', DESK_PASSWORD: '' })
+  const [, place] = /password: (.+)$/.exec(said.at(-1)!)!
+  expect(readFileSync(place!, 'utf8')).toMatch(/^\w{12}\n$/)
+  for (const line of said) expect(line).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d /)
+  await end('SIGTERM')
 }, 60_000)
 
 test('a server that is asked to end waits for the film that somebody is sending', async () => {

@@ -24,6 +24,7 @@ import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
+import { health } from './http/health'
 import { media, papers } from './http/media'
 import { stockSheets } from './http/stockSheets'
 import { uploads, uploadsComing } from './http/uploads'
@@ -71,6 +72,7 @@ export async function startServer() {
     c.header('X-Content-Type-Options', 'nosniff')
     await next()
   })
+  site.route('/', health(connection))
   site.route('/', outside(connection))
   site.route('/', stockSheets(connection))
   site.route('/api', api(connection))
@@ -117,18 +119,22 @@ export async function startServer() {
     connection,
     port: (server.address() as AddressInfo).port,
     async stop() {
+      // Phones come back at once, and must find the port closed.
+      const closed = new Promise((done) => server.close(done))
       stopFrames()
-      await stopChat()
-      stopPush()
-      await stopJobs()
       // Requests that are being answered may end; waiting connections hold nothing.
       const idle = setInterval(() => server.closeIdleConnections(), 50)
       const asked = Date.now()
       const late = setInterval(() => {
         const patience = uploadsComing() ? 60_000 : 3000
         if (Date.now() - asked > patience) server.closeAllConnections()
+        // A phone may have been on its way.
+        stopFrames()
       }, 250)
-      await new Promise((done) => server.close(done))
+      await stopJobs()
+      await closed
+      await stopChat()
+      stopPush()
       clearInterval(idle)
       clearInterval(late)
       await connection.close()

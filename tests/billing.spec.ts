@@ -138,6 +138,13 @@ test('pieces beyond the stock are asked about, and the tap that ends the entry s
   await expect(question).toContainText('库存为3,是否继续添加')
   await question.getByRole('button', { name: '确定' }).tap()
   await expect(shown.getByText('数量: 9')).toBeVisible()
+
+  // One more size of it leaves these where they are.
+  await tap('选择商城商品')
+  await tap('选择')
+  await shown.getByLabel('红 M').fill('1')
+  await tap('确定')
+  await expect(shown.getByText('数量: 10')).toBeVisible()
 })
 
 test('two people of a company change one bill, and neither takes the other’s goods off', async ({

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { ClientBase, CustomTypesConfig, PoolClient } from 'pg'
 import type { SQL } from 'drizzle-orm'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
+import { logError } from '../log'
 import { root, settings } from '../settings'
 import { lockFolder } from './lock'
 import { refuseOtherVersion } from './version'
@@ -135,7 +136,7 @@ async function connectServer(patience: number): Promise<Connection> {
     return client.query(`set jit = off; set statement_timeout = ${patience}`)
   }
   const pool = new pg.Pool({ ...server, max: 20, onConnect, connectionTimeoutMillis: patience })
-  pool.on('error', (error) => closed || console.error('database:', error.message))
+  pool.on('error', (error) => closed || logError('the database', error))
   const types = {
     getTypeParser: (type: number, format?: 'text') =>
       times.includes(type) ? asText : pg.types.getTypeParser(type, format),

@@ -68,6 +68,13 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
     ),
   )
   expect(roles).toEqual([1, 2, 3])
+  // What the partner earns is no buyer's business.
+  const told = (list: unknown) => JSON.stringify(list).match(/"rebate":"[^"]+"/g)
+  const bought = '/api/mallOrderApi/doGetMyPurchaseOrderListByBuys'
+  expect(told((await buyer.get(bought, { queryStatus: 0 })).data)).toBeNull()
+  expect(told(await detail(buyer, orderId))).toBeNull()
+  const mine = '/api/mallOrderApi/doGetMySalesOrderDetailByDistributor'
+  expect((await partner.get(mine, { orderId })).data.rebate).toBe('78')
   expect((await ship(partner, orderId)).msg).toBe('订单不存在')
   await ship(supplier, orderId)
   await receive(buyer, orderId)

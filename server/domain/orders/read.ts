@@ -4,6 +4,7 @@ import type {
   BuyerOrderRow,
   DistributorOrderDetail,
   DistributorOrderRow,
+  MallOrderItem,
   MallOrderPackage,
   SellerOrderDetail,
   SellerOrderRow,
@@ -103,7 +104,7 @@ export async function listForBuyer(
     orderStatus: codeOf(row.order.status),
     state: addressWish(row).state,
     addressModificationId: row.change?.id ?? '',
-    list: itemRecords(row, countedParcels(row.parcels)),
+    list: untold(itemRecords(row, countedParcels(row.parcels))),
   }))
 }
 
@@ -195,18 +196,21 @@ export async function listForDistributor(
       orderGoodsNum: short.num,
       orderRebate: yuan(sum(parcels, (parcel) => earned(row, parcel))),
       list: parcels.map((parcel) => ({
-        ...forSeller(caller, parcelRecord(row, parcel, phones)),
+        ...toldTo(caller, parcel, parcelRecord(row, parcel, phones)),
         rebate: yuan(earned(row, parcel)),
       })),
     }
   })
 }
 
-/** An expert isn't told the partner's earnings. */
-const forSeller = ({ kind }: Caller, record: MallOrderPackage): MallOrderPackage =>
-  kind === 'expert'
-    ? { ...record, rebate: '', list: record.list.map((item) => ({ ...item, rebate: '' })) }
-    : record
+/** What a partner earns is the partner's and the supplier's to know, not the buyer's or an expert's. */
+const hearsOfCommission = ({ kind, shopId }: Caller, { distributorId }: Parcel) =>
+  kind !== 'expert' && distributorId === shopId
+
+const untold = (items: MallOrderItem[]) => items.map((item) => ({ ...item, rebate: '' }))
+
+const toldTo = (caller: Caller, parcel: Parcel, record: MallOrderPackage): MallOrderPackage =>
+  hearsOfCommission(caller, parcel) ? record : { ...record, rebate: '', list: untold(record.list) }
 
 /** The caller's earnings by a parcel: a partner's commission, or an expert's part of what was paid. */
 async function earningsOf(db: Db, { kind, userId }: Caller, rows: Gathered[]) {
@@ -234,10 +238,10 @@ async function withParcels(
   const phones = await phonesFor(db, [row])
   return {
     ...detailFacts(row, parcels, phones),
-    ...(caller.kind === 'expert' && { rebate: '' }),
+    ...(!parcels.some((parcel) => hearsOfCommission(caller, parcel)) && { rebate: '' }),
     orderStatue: codeOf(row.order.status),
     map: addressWish(row),
-    list: parcels.map((parcel) => forSeller(caller, parcelRecord(row, parcel, phones))),
+    list: parcels.map((parcel) => toldTo(caller, parcel, parcelRecord(row, parcel, phones))),
   }
 }
 

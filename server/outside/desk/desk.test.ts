@@ -4,26 +4,24 @@ import { testServer } from '../../../tests/server'
 
 const { origin, db, people } = await testServer()
 const { deskPassword } = await import('./password')
-const { newRecord, saveRecord, examineRecord, settleRecord } =
-  await import('../../domain/billing/revenue')
+const { newId } = await import('../../ids')
+const { revenueRecord } = await import('../../db/schema')
 
 test('payments that wait come first, and all others by search and pages', async () => {
   const { anna, ben } = await people({
     anna: { account: { name: '安娜 & Co' } },
     ben: { account: { name: '本' } },
   })
-  const note = async (shopId: string, customer: string, day: string) => {
-    const { id } = await newRecord(db, shopId, '', customer)
-    const form = { billCode: '', customerId: '', ourAccount: '微信', remark: '' }
-    await saveRecord(db, shopId, id, { ...form, statementDate: day, amount: 10_000 })
-    return id
+  const note = (shopId: string, customerName: string, day: string, settled?: Date) => {
+    const time = new Date(day)
+    const times = { statementTime: time, createTime: time, writeOffTime: settled }
+    const form = { code: newId(), customerId: '', customerName, amount: 10_000, saved: true }
+    return { id: newId(), shopId, ...form, ...times }
   }
-  await note(ben.id, '久等的客户', '2026-01-01')
-  for (let n = 10; n < 70; n++) {
-    const id = await note(anna.id, `付清的客户${n}`, '2026-12-01')
-    await examineRecord(db, id)
-    await settleRecord(db, id, 10_000)
-  }
+  const settled = Array.from({ length: 60 }, (_, n) =>
+    note(anna.id, `付清的客户${n + 10}`, '2026-12-01', new Date()),
+  )
+  await db.insert(revenueRecord).values([note(ben.id, '久等的客户', '2026-01-01'), ...settled])
   const desk = await operatorAt(origin, deskPassword())
   const customers = async (query = '') =>
     (await desk.show(`payments${query}`)).match(/(付清|久等)的客户\d*/g)

@@ -1,5 +1,5 @@
 import { createHash, randomInt, timingSafeEqual } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { settings } from '../../settings'
 
@@ -17,7 +17,16 @@ export function deskPassword(): string {
   if (!existsSync(path)) {
     const made = Array.from({ length: 12 }, () => letters[randomInt(letters.length)]).join('')
     mkdirSync(settings.dataFolder, { recursive: true })
-    writeFileSync(path, made + '\n', { mode: 0o600 })
+    const fresh = `${path}.${process.pid}`
+    writeFileSync(fresh, made + '\n', { mode: 0o600 })
+    try {
+      linkSync(fresh, path)
+    } catch (error) {
+      // Another process was first: both go by its word.
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+    } finally {
+      rmSync(fresh)
+    }
   }
   return (password = readFileSync(path, 'utf8').trim())
 }
