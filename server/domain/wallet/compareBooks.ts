@@ -8,6 +8,7 @@ import { paymentProviders } from '../../providers'
 import type { BillLine } from '../../providers/paymentProvider'
 import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
 import { refuse } from '../../refusal'
+import type { Payment } from './payments'
 
 const nextDay = (text: string) => dayText(new Date(+momentOf(text) + 1.5 * day))
 
@@ -134,6 +135,16 @@ export async function compareBooks(database: Db) {
     } catch (error) {
       logError(`the bill of ${provider}`, error)
     }
+}
+
+/** A payment of which we hear only now may have been missed in the bill of its day. */
+export async function forgetDifference(db: Db, { id, cents }: Payment) {
+  const { paymentId, refundId, theirs } = bookDifference
+  const [missed] = await db
+    .delete(bookDifference)
+    .where(and(eq(paymentId, id), eq(refundId, ''), eq(theirs, cents)))
+    .returning()
+  if (missed) await db.update(payment).set({ billedDay: missed.day }).where(eq(payment.id, id))
 }
 
 /** The operator knows where a difference comes from. */
