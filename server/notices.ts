@@ -8,6 +8,7 @@ import { onErase } from './domain/accounts/leaving'
 import { announce } from './frames'
 import { newId } from './ids'
 import { sendPush } from './push/push'
+import { tellInWechat } from './push/wechat'
 
 type About = Partial<
   Pick<typeof notice.$inferInsert, 'message' | 'aboutId' | 'orderId' | 'buyerName' | 'image'>
@@ -32,6 +33,8 @@ export async function notify(
     : '/pages/chat/messageSystem'
   await announce(db, userId, { jsonType: 'push', title, payload: { jumpType: 1, content, open } })
   await sendPush(db, userId, { title, text: content, open })
+  if (kind === 'order')
+    await tellInWechat(db, userId, { title, text: content, orderId: about.orderId ?? '', open })
 }
 
 /** An order that isn't paid yet is no news, but a list that stands open shows it. */

@@ -15,6 +15,7 @@ import { sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
+import { nameOldCategories } from './domain/products/categories'
 import { noteOldStock } from './domain/products/stockSums'
 import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
@@ -44,6 +45,7 @@ export const countOldRows = (database: Db) =>
     await endDoubles(db)
     await placeOldPosts(db)
     await forgetBarePictures(db)
+    await nameOldCategories(db)
     await noteOldStock(db)
     await noteOldWords(db)
     await renameOldWishes(db)

@@ -62,11 +62,8 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await supplier.cards.getByText('退款：').click()
   await expect(supplier.top.getByText('尺码偏小 & 颜色也不对')).toBeVisible()
   await expect(supplier.top.getByRole('button', { name: '凭证1' })).toBeVisible()
-  await supplier.tap('审核通过')
-  await expect(supplier.page.getByText('请选择退回收货地址').last()).toBeVisible()
-  await confirm(supplier)
-  await supplier.top.getByRole('button', { name: '请选择退回收货地址' }).click()
-  await supplier.top.getByText(/文三路1号/).click()
+  // The only address of the shop needn't be picked.
+  await expect(supplier.top.getByRole('button', { name: /文三路1号/ })).toBeVisible()
   await supplier.tap('审核通过')
   await expect(supplier.top.getByRole('heading', { name: '待买家寄回' })).toBeVisible()
 

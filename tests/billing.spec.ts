@@ -68,18 +68,32 @@ test('a bill for somebody on the phone has their address, and its money is noted
 
   await shown.getByRole('tab', { name: '实收录入' }).click()
   await expect(shown.getByLabel('金额:')).toHaveValue('318')
+  // The next bill takes its place, as long as nothing was typed.
+  await shown.getByRole('tab', { name: '开单出库' }).click()
+  await tap('新单')
+  await shown.getByLabel('客户:').first().fill('老陈')
+  await tap('选择商城商品')
+  await tap('选择')
+  await shown.getByLabel('红 S').fill('1')
+  await tap('确定')
+  await tap('保存')
+  await expect(shown.getByRole('button', { name: '新单' })).toHaveCount(2)
+  await shown.getByRole('tab', { name: '实收录入' }).click()
+  await expect(shown.getByLabel('金额:')).toHaveValue('159')
   await shown.getByRole('button', { name: /收款账号/ }).click()
   await page.getByRole('button', { name: '现金', exact: true }).click()
   await shown.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await tap('查询')
-  await expect(shown.getByText('￥318')).toHaveCount(2)
+  await expect(shown.getByText('￥159')).toHaveCount(2)
   const { orderList } = (await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' }))
     .data
-  const orderId = orderList[0]!.id
+  const orderId = orderList[1]!.id
   const { data } = await seller.get('/api/openOrderApi/doGetOrderDetail', { orderId })
   expect(data.customer).toMatchObject({ name: '王姐', address: '杭州市四季青路9号' })
-  expect(data.revenueRecord).toMatchObject({ name: '王姐', amountCollected: '318' })
+  const { list } = (await seller.get('/api/openOrderApi/doGetRevenueRecords', { queryKey: '' }))
+    .data
+  expect(list).toMatchObject([{ name: '老陈', amountCollected: '159' }])
 })
 
 test('staff find the company’s bill by its number and note the payment', async ({
@@ -138,6 +152,13 @@ test('pieces beyond the stock are asked about, and the tap that ends the entry s
   await expect(question).toContainText('库存为3,是否继续添加')
   await question.getByRole('button', { name: '确定' }).tap()
   await expect(shown.getByText('数量: 9')).toBeVisible()
+
+  // One more size of it leaves these where they are.
+  await tap('选择商城商品')
+  await tap('选择')
+  await shown.getByLabel('红 M').fill('1')
+  await tap('确定')
+  await expect(shown.getByText('数量: 10')).toBeVisible()
 })
 
 test('two people of a company change one bill, and neither takes the other’s goods off', async ({

@@ -73,6 +73,8 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
   await expect(buyer.cards).toHaveCount(1)
   await buyer.top.getByRole('tab', { name: '图库' }).click()
   await expect(buyer.top.getByText('1张')).toHaveCount(1)
+  await buyer.page.goBack()
+  await expect(buyer.top.getByText('1张')).toHaveCount(2)
 
   await buyer.page.goBack()
   // The screen itself says where its back leads, so it must be there.

@@ -123,10 +123,28 @@ test('search, categories and sizes find goods, whatever the names hold', async (
   await expect(search).toHaveValue('')
   await tap('清除搜索')
   await expect(cards).toHaveCount(12)
+  // A search is a step of its own, and its short answer has no end to speak of.
+  await search.fill('卖家的商品1')
+  await tap('搜索')
+  await expect(cards).toHaveCount(4)
+  await top.locator('.scroller').evaluate((box) => box.scrollTo(0, box.scrollHeight))
+  await page.waitForTimeout(500)
+  await expect(page.getByText('没有更多数据啦')).toHaveCount(0)
+  await page.goBack()
+  await expect(cards).toHaveCount(12)
   await tap('精准找码')
   await page.getByRole('button', { name: 'S', exact: true }).click()
   await page.getByRole('button', { name: '确认' }).click()
   await expect(cards).toHaveCount(12)
+
+  // Two of one name are told apart by their groups.
+  await add('预售', '1')
+  const { data } = await seller.get('/api/labelApi/doGetLabelList', { userId })
+  await add(names[1]!, '2', data.labelList[1]!.labelId)
+  await page.reload()
+  const inGroup = (name: string) => `${name}·${names[1]}`
+  const tabs = ['全部', names[0]!, inGroup('分组'), inGroup('预售')]
+  await expect(top.getByRole('tab')).toHaveText(tabs)
 })
 
 test('a long feed goes on to its end on a phone that is busy', async ({ browser, baseURL }) => {
@@ -224,7 +242,7 @@ test('a hidden price leads to an application at a company, and to any other sell
   })
   const buyer = await userOf(browser, people.买家)
   for (const shop of [people.总部, people.卖家]) {
-    await shop.postJson('/api/shoppingMall/addProduct', {
+    const made = await shop.postJson('/api/shoppingMall/addProduct', {
       hide: 1,
       priceType: 1,
       content: '内部价大衣',
@@ -249,6 +267,12 @@ test('a hidden price leads to an application at a company, and to any other sell
       await buyer.tap('申请看拿货价')
       await expect(name).toHaveValue('王小明')
     }
+    // Whoever comes by a link or a category hears the same.
+    const { productId } = made.data
+    await buyer.page.goto(`/pages/shopMall/cheap/pro_detail?id=${productId}&in=${shop.id}`)
+    await buyer.tap('立即购买')
+    const way = shop === people.卖家 ? '联系卖家' : '申请看拿货价'
+    await expect(notice.getByRole('button', { name: way })).toBeVisible()
   }
 
   await buyer.page.goto(`/pages/home/piliang?in=${people.卖家.id}`)

@@ -98,7 +98,7 @@ test('a new price and a coupon give the rest to pay; the address is added on the
   const couponId = coupons.data.list[0]!.id
   await a.post('/api/mallOrderApi/applyCoupon', { orderId, couponId })
   await buyer.reload()
-  await expect(top(buyer).getByText('-￥20')).toBeVisible()
+  await expect(top(buyer).getByRole('button', { name: '我的优惠券' })).toContainText('-￥20')
   await top(buyer).getByRole('radio', { name: /余额/ }).click()
   await tap(buyer, '提交')
   await typePassword(buyer)

@@ -37,11 +37,11 @@ export class OwnServer {
 }
 
 /** A journey with a server for itself, which may be ended, killed and started again. */
-export const test = base.extend<{ own: OwnServer }>({
-  // eslint-disable-next-line no-empty-pattern
-  own: async ({}, use) => {
+export const test = base.extend<{ settings: Record<string, string>; own: OwnServer }>({
+  settings: [{}, { option: true }],
+  own: async ({ settings }, use) => {
     const folder = mkdtempSync(join(tmpdir(), 'velvora-own-'))
-    const own = new OwnServer(folder)
+    const own = new OwnServer(folder, settings)
     await own.start()
     await use(own)
     await own.end('SIGKILL')

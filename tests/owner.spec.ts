@@ -21,7 +21,7 @@ test('a withdrawal of everything whose answer was lost is made once', async ({
   await expect(screen.getByText('后可重发')).toBeVisible()
   await screen.getByPlaceholder('请输入验证码').fill(await codeAt(baseURL!)(seller.phone))
   await tap('下一步')
-  await screen.getByPlaceholder('请输入密码').fill('135790')
+  await screen.getByPlaceholder('请输入6位数字').fill('135790')
   await screen.getByPlaceholder('请再次输入密码').fill('135790')
   await tap('完成')
 
@@ -64,7 +64,7 @@ test('the settings know the shop, however soon they are opened', async ({ browse
   await expect(screen.getByLabel('商城名称')).toHaveValue('seller')
   for (const text of Object.values(about)) await expect(screen.getByText(text)).toBeVisible()
   await screen.getByText('账号安全').click()
-  await screen.getByText('修改支付密码').click()
+  await screen.getByText('设置支付密码').click()
   await expect(screen.getByLabel('手机号')).toHaveValue(seller.phone)
 })
 
@@ -146,7 +146,7 @@ test('a changed phone and password count at once; a removed account is gone from
   await screen.getByPlaceholder('请再次输入密码').fill('velvora2')
   await tap('完成')
   await expect(page.getByText('修改成功')).toBeVisible()
-  await expect(screen.getByText('修改支付密码')).toBeVisible()
+  await expect(screen.getByText('设置支付密码')).toBeVisible()
   await page.goBack()
 
   await tap('注销账户')

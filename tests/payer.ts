@@ -1,5 +1,3 @@
-import { eq } from 'drizzle-orm'
-import type { Db } from '@server/db/connection'
 import { playAlipay } from './alipay'
 import { playWechat } from './wechat'
 import { playWechatPay } from './wechatPay'
@@ -35,8 +33,19 @@ export async function playProviders() {
   }
 }
 
+type Played = Awaited<ReturnType<typeof playProviders>>
+
+/** The number by which the provider knows the payment that a page leads to. */
+function numberOn(page: string, onward: string | undefined, { wechat }: Played) {
+  const alipays = onward && new URL(onward).searchParams.get('biz_content')
+  if (alipays) return String(JSON.parse(alipays).out_trade_no)
+  const [, prepaid] = /prepay_id=wx(\d+)/.exec(page) ?? []
+  // A code to scan says nothing to us.
+  return prepaid ?? (page.includes('<svg') ? [...wechat.orders.keys()].at(-1)! : '')
+}
+
 /** Somebody with a browser, who opens payments; where they lead is our own server, whatever its name. */
-export const payerAt = (origin: string, db: Db) => {
+export const payerAt = (origin: string, played: Played) => {
   const visit = (address: string, browser: Browser) =>
     fetch(address.replace(publicUrl, origin), {
       headers: { 'User-Agent': browsers[browser] },
@@ -54,11 +63,10 @@ export const payerAt = (origin: string, db: Db) => {
         reply = await visit(address, browser)
       }
       const page = await reply.text()
-      const onward = /<a class="way main" href="([^"]+)"/.exec(page)?.[1]?.replaceAll('&amp;', '&')
+      const found = /<a class="way main" href="(http[^"]+)"/.exec(page)?.[1]
+      const onward = found?.replaceAll('&amp;', '&')
       if (onward?.includes('gateway.do')) await fetch(onward)
-      const { payment } = await import('@server/db/schema')
-      const [row] = await db.select().from(payment).where(eq(payment.key, key))
-      return { reply, page, onward, id: row?.id ?? '' }
+      return { reply, page, onward, id: numberOn(page, onward, played) }
     },
   }
 }

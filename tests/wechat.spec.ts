@@ -1,5 +1,5 @@
 import { expect, test, type Browser, type Page } from '@playwright/test'
-import { codeAt } from './people'
+import { codeAt, peopleAt, type Person } from './people'
 import { top } from './phones'
 import { publicUrl, publishedServer } from './published'
 import { playWechat } from './wechat'
@@ -29,6 +29,49 @@ async function pageIn(browser: Browser, agent: keyof typeof agents) {
   await server.publish(context)
   return context.newPage()
 }
+interface Card {
+  name: string
+  said: string
+  title: string
+  desc: string
+  link: string
+  imgUrl: string
+}
+
+/**
+ * WeChat's own browser: it holds an address for the page's, on an iPhone the one by which that was
+ * loaded, and checks each call against it.
+ */
+async function pageInWechat(browser: Browser, agent: 'iPhone' | 'Android', person: Person) {
+  const page = await pageIn(browser, agent)
+  const calls: Card[] = []
+  await page.exposeFunction('callWechat', async (name: string, fields: any, real: string) => {
+    const { verifyAppId: appId, verifyTimestamp: timestamp } = fields
+    const { verifyNonceStr: nonceStr, verifySignature: signature } = fields
+    const said = await wechat.checks({ appId, timestamp, nonceStr, signature }, real)
+    calls.push({ ...fields, name, said })
+    if (said !== 'config:ok') return { err_msg: said }
+    return { err_msg: `${name}:ok`, resultStr: 'CODE_128,6901234567892' }
+  })
+  await page.addInitScript(
+    ({ state, isApple }) => {
+      localStorage.setItem('state', state)
+      localStorage.setItem('hideGuide', 'true')
+      const loaded = location.href
+      const { callWechat } = window as any
+      const invoke = async (name: string, fields: object, answer: (said: object) => void) =>
+        answer(await callWechat(name, fields, isApple ? loaded : location.href))
+      Object.assign(window, { WeixinJSBridge: { invoke } })
+    },
+    {
+      state: JSON.stringify({ userInfo: person.user, region: person.region }),
+      isApple: agent === 'iPhone',
+    },
+  )
+  const cardNow = () => calls.findLast(({ name }) => name === 'updateAppMessageShareData')
+  return { page, calls, cardNow }
+}
+
 /** The person who is signed in; nobody while the page is still on its way. */
 const nameOn = (page: Page) =>
   page
@@ -64,4 +107,46 @@ test('who signs in inside WeChat is the same person on a computer', async ({ bro
   await other.goto(`${publicUrl}/pages/login/login`)
   await expect(top(other).getByText('登录', { exact: true })).toBeVisible()
   await expect(top(other).getByRole('button', { name: '微信登录' })).toHaveCount(0)
+})
+
+for (const agent of ['iPhone', 'Android'] as const)
+  test(`a shop and its product are cards before somebody reaches for the menu, ${agent}`, async ({
+    browser,
+  }) => {
+    const pictures = ['/static/site/images/logo.png']
+    const { seller } = await peopleAt(server.origin)({ seller: { products: 1, pictures } })
+    const { page, calls, cardNow } = await pageInWechat(browser, agent, seller)
+    // As a link comes from a chat.
+    await page.goto(`${publicUrl}/?from=singlemessage&isappinstalled=0`)
+    await expect.poll(cardNow).toMatchObject({ title: expect.stringContaining('的店铺') })
+    expect(cardNow()!.link).toMatch(`${publicUrl}/static/share/?share=6&id=${seller.id}`)
+
+    await top(page).getByRole('article').first().click()
+    const link = expect.stringContaining(`/static/share/?share=4&id=${seller.products[0]!.id}`)
+    await expect.poll(cardNow).toMatchObject({ link, desc: expect.stringMatching(/./) })
+    const picture = await fetch(cardNow()!.imgUrl.replace(publicUrl, server.origin))
+    expect(picture.headers.get('content-type')).toMatch(/jpeg|png/)
+
+    await top(page).getByRole('button', { name: '转发', exact: true }).first().click()
+    await page.getByRole('button', { name: '商品链接' }).click()
+    await expect(page.getByText('选择"发送给朋友"')).toBeVisible()
+    await page.screenshot({ path: `test-results/${agent}.png` })
+    await page.getByRole('button', { name: '确定' }).click()
+
+    // Out of the share window, and of the product.
+    for (const _ of [1, 2]) await page.goBack()
+    await expect(top(page).getByRole('article').first()).toBeVisible()
+    await expect.poll(() => cardNow()!.link).toContain('share=6')
+    expect(calls.map(({ said }) => said)).toEqual(calls.map(() => 'config:ok'))
+    // What WeChat adds to the address costs the home no time.
+    await page.goto(`${publicUrl}/?from=singlemessage&isappinstalled=0`)
+    expect(await page.evaluate(() => 'earlyReplies' in window)).toBe(true)
+  })
+
+test('a parcel’s bar code is read by WeChat’s own scanner', async ({ browser }) => {
+  const { seller } = await peopleAt(server.origin)({ seller: {} })
+  const { page } = await pageInWechat(browser, 'iPhone', seller)
+  await page.goto(`${publicUrl}/pages/order/orderSend?id=1`)
+  await top(page).getByRole('button', { name: '扫码' }).click()
+  await expect(top(page).getByPlaceholder('请填写快递单号')).toHaveValue('6901234567892')
 })

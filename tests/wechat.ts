@@ -218,6 +218,12 @@ export async function playWechat(publicUrl: string) {
     },
     reach: (address: string) => (origin = address),
     follow: () => followers.add(openIdAt(account.id)),
+    /** The account knows the person, as after a sign-in. */
+    meet() {
+      const openid = openIdAt(account.id)
+      grants.set(newSecret(), { openid, scope: 'snsapi_userinfo' })
+      return openid
+    },
     forgetToken: () => (token = ''),
     async checks(signature: object, real: string) {
       const fields = Object.entries({

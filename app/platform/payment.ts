@@ -2,6 +2,7 @@ import { screenAddress } from '@/shell/address'
 import { config } from '@/shell/config'
 import { tell, toast } from '@/shell/feedback'
 import { topScreen } from '@/shell/stack'
+import { leaveFor } from './leave'
 import { hasWindow, openOverlay } from './overlay'
 import { storage } from './storage'
 
@@ -24,26 +25,16 @@ export async function pay(provider: Provider, orderString: string): Promise<Paym
     const props = { address, title: provider === 'alipay' ? '支付宝' : '微信支付' }
     return (await openOverlay<PaymentResult>('cashier', props)) ?? 'unknown'
   }
-  if (config.paymentWays.includes(provider === 'alipay' ? 'alipay' : 'wechat'))
-    return leaveFor(orderString)
-  await tell('暂不支持在线支付，请选择其他付款方式')
-  return 'cancelled'
+  if (!config.paymentWays.includes(provider === 'alipay' ? 'alipay' : 'wechat')) {
+    await tell('暂不支持在线支付，请选择其他付款方式')
+    return 'cancelled'
+  }
+  const to = screenAddress(topScreen()!)
+  await leaveFor(`/pay/${orderString}?${new URLSearchParams({ to })}`, left, orderString)
+  return 'unknown'
 }
 
 const left = 'leftToPay'
-
-/**
- * Most browsers start the app anew when the payer is back, on the same screen; nothing goes on here
- * then. One that has kept the app shows it as it was.
- */
-async function leaveFor(key: string): Promise<PaymentResult> {
-  storage.set(left, key)
-  const to = screenAddress(topScreen()!)
-  location.assign(`/pay/${key}?${new URLSearchParams({ to })}`)
-  await new Promise((back) => addEventListener('pageshow', back, { once: true }))
-  storage.remove(left)
-  return 'unknown'
-}
 
 /** Says in an app that has started anew how the payment went for which it was left. */
 export async function tellOfPayment() {

@@ -8,6 +8,9 @@ function derived(address: string, process: string) {
   return `${address}${address.includes('?') ? '&' : '?'}x-oss-process=${process}`
 }
 
+/** Small and in a form that everybody shows, for the card of a link; a film's cover too. */
+export const cardPicture = (address: string) =>
+  derived(address.replace(/[?&]x-oss-process=.*/, ''), 'image/resize,s_240/format,jpg')
 /** Half the size, for what is shared. */
 export const smallPicture = (address: string) => derived(address, 'image/resize,p_50')
 const widths = [120, 180, 240, 360, 540, 720, 1080]

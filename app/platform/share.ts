@@ -1,10 +1,12 @@
 import { sharePage } from '@contract/rules/shareLinks'
-import { toast } from '@/shell/feedback'
+import { tell, toast, whileBusy } from '@/shell/feedback'
 import { config } from '@/shell/config'
 import { loadRest } from '@/shell/rest'
 import { device } from './device'
+import { writeLog } from './log'
 import { hasWindow, openOverlay } from './overlay'
 import { storage } from './storage'
+import { wechatHelps, setWechatCard } from './wechatCard'
 
 export interface WechatShare {
   /** "card": a mini-program card, "link": a web page, "picture", "video" or "text". */
@@ -28,6 +30,8 @@ export interface WechatShare {
  */
 export async function shareToWechat(share: WechatShare): Promise<boolean> {
   await loadRest()
+  const isLink = share.kind === 'card' || share.kind === 'link'
+  if (wechatHelps && isLink && share.path) return shareByMenu(share, share.path)
   if (!hasWindow('wechatShare')) {
     toast('未安装微信客户端或版本过低')
     return false
@@ -44,6 +48,20 @@ export async function shareToWechat(share: WechatShare): Promise<boolean> {
       hint: '长按图片，发送给朋友或保存图片',
     })
   else await openOverlay('wechatShare', { share, link })
+  return true
+}
+
+/** No call opens WeChat's own menu, but it sends the card that was set before. */
+async function shareByMenu({ title = '', image = '', scene }: WechatShare, path: string) {
+  try {
+    await whileBusy(() => setWechatCard({ title, image, path }))
+  } catch (error) {
+    writeLog(`微信分享: ${error}`)
+    toast('分享失败，请重试')
+    return false
+  }
+  const to = scene === 'moments' ? '分享到朋友圈' : '发送给朋友'
+  await tell(`点右上角"···"，选择"${to}"`, { title: '分享' })
   return true
 }
 

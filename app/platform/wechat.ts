@@ -1,6 +1,7 @@
 import { config } from '@/shell/config'
 import { toast } from '@/shell/feedback'
 import { device } from './device'
+import { leaveFor } from './leave'
 import { hasWindow, openOverlay } from './overlay'
 import { storage } from './storage'
 
@@ -33,12 +34,8 @@ export async function signInWithWechat(aim: Aim): Promise<WechatIdentity | undef
 }
 
 async function leaveForWechat(aim: Aim): Promise<undefined> {
-  storage.set('leftForWechat', aim)
   const to = location.pathname + location.search
-  location.assign(`/outside/wechat/enter?${new URLSearchParams({ to })}`)
-  // Nobody waits for a page that is left, unless the browser's back shows it as it was.
-  await new Promise((back) => addEventListener('pageshow', back, { once: true }))
-  storage.remove('leftForWechat')
+  await leaveFor(`/outside/wechat/enter?${new URLSearchParams({ to })}`, 'leftForWechat', aim)
 }
 
 async function whoIsBack(): Promise<WechatIdentity | undefined> {

@@ -95,8 +95,9 @@ export function usePagedList<Row>(
     /** Asks for the next page, or for the one that failed. */
     async more() {
       if (ended) {
-        // A tap may have left the screen while it still moved.
-        if (endText && list.rows.length && screen === topScreen()) toast(endText, { here: true })
+        // A tap may have left the screen while it still moved. A short list is seen to end.
+        const long = list.rows.length > toValue(size)
+        if (endText && long && screen === topScreen()) toast(endText, { here: true })
       } else if (!asking) await next()
     },
   }) as {

@@ -18,6 +18,8 @@ const origin = globalThis.location?.origin ?? ''
 export const config = {
   /** Requests go to the server that the app came from. */
   baseUrl: origin,
+  /** The address by which the page was loaded; the app changes the line soon after. */
+  loadedBy: globalThis.location?.href ?? '',
   ossUrl: origin,
   /** The address under which other people reach this server, for links and QR codes. */
   publicUrl: given.publicUrl || origin,

@@ -11,8 +11,9 @@ export const standInWindows: PhoneWindows = {
   place: () => import('./PlaceWindow.vue'),
   scanner: () => import('./ScanWindow.vue'),
   ...(plays('payment') && { cashier: () => import('./CashierWindow.vue') }),
-  ...(plays('wechat') && {
-    live: () => import('./LiveWindow.vue'),
+  ...(plays('wechat') && { live: () => import('./LiveWindow.vue') }),
+  // Outside of WeChat's browser a link still has to be copied, or to go through the phone's own menu.
+  ...((plays('wechat') || config.wechat.account) && {
     wechatShare: () => import('./WechatShareWindow.vue'),
   }),
   ...(plays('wechat') &&

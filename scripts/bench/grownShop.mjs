@@ -132,6 +132,10 @@ export async function makeShop(origin, size) {
   )
   await sell('POST', 'orderApi/deliverGoodsOrder', { orderId: album.orderId, ...sent })
   await buy('POST', 'orderApi/confirmReceipt', { orderId: album.orderId })
+  const billed = { productId: shop.posts[0].id, color: '红', size: 'M', num: 1, price: '99' }
+  await sell('POST', 'orderApi/addOrderProductSku', {}, { list: [billed] })
+  const customer = { buyId: '-1', deliveryMethod: '1', receivingName: '王老板' }
+  const sentOrder = await sell('POST', 'orderApi/sellerCreateOrder', {}, customer)
   const space = { cover: '/static/none.jpg', albumName: '空间', introduce: '', jurisdiction: '0' }
   const open = { question: '', answer: '', spaceAlbumId: '' }
   await sell('POST', 'spaceAlbumApi/addSpaceAlbum', { ...space, ...open })
@@ -190,6 +194,7 @@ export async function makeShop(origin, size) {
     ...records,
     ...singles,
     receivingId,
+    sentOrder: { orderId: sentOrder.orderId, key: sentOrder.shareKey },
     orderId: await order(),
   }
 }

@@ -121,6 +121,7 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
     },
     orderApi: {
       doGetOrderDetail: order,
+      doGetSharedOrder: world.sentOrder,
       doGetLogisticsList: order,
       doGetOrderDetailByDelivery: order,
       doGetCreateOrderProductFreight: { receivingId: world.receivingId },

@@ -14,6 +14,16 @@ const tablesOf = (db: Db) =>
 
 async function copy(from: Db, to: Db, table: { name: string; pages: number }) {
   const name = sql.identifier(table.name)
+  // Some the database works out itself.
+  const given = await readRows<{ column: string }>(
+    to,
+    sql`select column_name as column from information_schema.columns where table_schema = 'public'
+      and table_name = ${table.name} and is_generated = 'NEVER' order by ordinal_position`,
+  )
+  const columns = sql.join(
+    given.map(({ column }) => sql.identifier(column)),
+    sql`, `,
+  )
   let copied = 0
   for (let page = 0; page <= table.pages; page += pagesAtOnce) {
     // As text all the way: this side would round the longest numbers.
@@ -23,8 +33,8 @@ async function copy(from: Db, to: Db, table: { name: string; pages: number }) {
         where ctid >= ${`(${page},0)`}::tid and ctid < ${`(${page + pagesAtOnce},0)`}::tid`,
     )
     if (!part?.rows) continue
-    await to.execute(sql`insert into ${name} overriding system value
-      select * from json_populate_recordset(null::${name}, ${part.rows}::json)`)
+    await to.execute(sql`insert into ${name} (${columns}) overriding system value
+      select ${columns} from json_populate_recordset(null::${name}, ${part.rows}::json)`)
     copied += part.num
   }
   return copied

@@ -46,6 +46,8 @@ test('a film comes back whole, with the frame that the phone sent as its cover',
   const snapshot = 'x-oss-process=video/snapshot,t_1000,f_jpg,w_0,h_0,m_fast'
   const cover = await sharp((await stored(`${data.localAddress}?${snapshot}`)).body).metadata()
   expect([cover.width, cover.height]).toEqual([40, 30])
+  const onCard = `${data.localAddress}?x-oss-process=image/resize,s_240/format,jpg`
+  expect((await sharp((await stored(onCard)).body).metadata()).format).toBe('jpeg')
 })
 
 test.each([
@@ -53,6 +55,8 @@ test.each([
   ['s_120', 'image/webp', ['webp', 120, 120]],
   ['w_120', 'image/avif', ['heif', 120, 160]],
   ['w_720', 'image/avif', ['webp', 300, 400]],
+  // For the card of a link, whoever fetches it.
+  ['s_240/format,jpg', 'image/avif', ['jpeg', 240, 240]],
 ])('a list gets a picture as %s for a phone that takes %s', async (size, Accept, expected) => {
   const create = { width: 300, height: 400, channels: 3, background: 'red' } as const
   const photo = await sharp({ create }).jpeg().toBuffer()

@@ -1,7 +1,8 @@
 import { access, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { extname, join } from 'node:path'
 import { settings } from '../settings'
 import { costly } from './costly'
+import { typeOf } from './kinds'
 import { writeWhole } from './store'
 
 const widths = [120, 180, 240, 360, 540, 720, 1080]
@@ -10,21 +11,23 @@ const widths = [120, 180, 240, 360, 540, 720, 1080]
 export function derivation(process: string) {
   if (process === 'image/resize,p_50') return 'half'
   if (process === 'image/blur,r_6,s_6') return 'blur'
+  if (process === 'image/resize,s_240/format,jpg') return 'card'
   if (/^video\/snapshot,[\w,]+$/.test(process)) return 'cover'
   const [, side, length] = /^image\/resize,([ws])_(\d{2,4})$/.exec(process) ?? []
   return widths.includes(Number(length)) ? `${side}${length}` : null
 }
 
-type Format = 'webp' | 'avif'
+type Format = 'webp' | 'avif' | 'jpeg'
 
 /**
  * AVIF takes half of the bytes and six times the work, so the many pictures of lists come in it, to
- * whom can show it.
+ * whom can show it. The card of a link is shown by others, who know JPEG.
  */
-export const formatFor = (how: string, accepted = ''): Format =>
-  /^[ws]/.test(how) && Number(how.slice(1)) <= 540 && accepted.includes('image/avif')
-    ? 'avif'
-    : 'webp'
+export function formatFor(how: string, accepted = ''): Format {
+  if (how === 'card') return 'jpeg'
+  const isSmall = /^[ws]/.test(how) && Number(how.slice(1)) <= 540
+  return isSmall && accepted.includes('image/avif') ? 'avif' : 'webp'
+}
 
 const pathOf = (name: string, how: string, format: Format) =>
   join(settings.mediaFolder, 'derived', `${name}.${how}.${format}`)
@@ -33,9 +36,10 @@ const pathOf = (name: string, how: string, format: Format) =>
 export function derivedFiles(address: string) {
   const name = address.replace('/media/', '')
   const sized = widths.flatMap((width) => [`w${width}`, `s${width}`])
-  return ['half', 'blur', 'cover', ...sized].flatMap((how) =>
+  const shown = ['half', 'blur', 'cover', ...sized].flatMap((how) =>
     (['webp', 'avif'] as const).map((format) => pathOf(name, how, format)),
   )
+  return [...shown, pathOf(name, 'card', 'jpeg')]
 }
 
 const running = new Map<string, Promise<string>>()
@@ -62,7 +66,8 @@ async function make(name: string, how: string, path: string, from: string) {
     )
   )
     return path
-  const original = join(settings.mediaFolder, how === 'cover' ? `${name}.cover.jpg` : name)
+  const isFilm = how === 'cover' || typeOf(extname(name).slice(1))?.startsWith('video')
+  const original = join(settings.mediaFolder, isFilm ? `${name}.cover.jpg` : name)
   await costly(() => derive(original, how, path), { line: 'smaller', from })
   return path
 }
@@ -74,14 +79,14 @@ async function derive(original: string, how: string, path: string) {
     const { width = 2, height = 2, orientation = 1 } = await sharp(original).metadata()
     picture.resize(Math.ceil((orientation > 4 ? height : width) / 2))
   } else if (how === 'blur') picture.resize(240).blur(6)
+  else if (how === 'card') picture.resize(240, 240).flatten({ background: '#fff' }).jpeg()
   else if (how !== 'cover') {
     // By its width, or cut to a square.
     const width = Number(how.slice(1))
     const height = how.startsWith('s') ? width : undefined
     picture.resize({ width, height, withoutEnlargement: true })
   }
-  const made = path.endsWith('avif')
-    ? picture.avif({ quality: 52, effort: 3, chromaSubsampling: '4:2:0' })
-    : picture.webp({ quality: 80 })
-  await writeWhole(path, await made.toBuffer())
+  if (path.endsWith('avif')) picture.avif({ quality: 52, effort: 3, chromaSubsampling: '4:2:0' })
+  if (path.endsWith('webp')) picture.webp({ quality: 80 })
+  await writeWhole(path, await picture.toBuffer())
 }

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import type { Connection } from '../db/connection'
 import { courierService, wechatAccount, wechatSite } from '../providers'
 import { wechatProof } from '../providers/wechat'
-import { arePaymentsPlayed, paymentWays } from '../providers/paymentWays'
+import { arePaymentsPlayed, arePaymentsReal } from '../providers/paymentWays'
 import { settings } from '../settings'
 import { cashier } from './cashier'
 import { couriers } from './couriers'
@@ -24,7 +24,7 @@ export function outside(connection: Connection) {
     .route('/', posters(connection))
     .route('/', transfers(connection))
   if (arePaymentsPlayed()) pages.route('/outside/cashier', cashier(connection))
-  else if (paymentWays().length) pages.route('/pay', pay(connection))
+  if (arePaymentsReal()) pages.route('/pay', pay(connection))
   const courier = courierService()
   if (courier) pages.route('/outside/couriers', couriers(connection, courier))
   const isReal = wechatAccount() || wechatSite()

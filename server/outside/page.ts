@@ -20,6 +20,9 @@ button:disabled{opacity:.5}
 .amount{font-weight:700;font-variant-numeric:tabular-nums}
 `
 
+/** The screen to which somebody comes back who was led away; never an address of somebody else's. */
+export const ownScreen = (to = '') => (/^\/(pages\/[\w/]+(\?.*)?)?$/.test(to) ? to : '/')
+
 interface Page {
   title: string
   style: string

@@ -15,7 +15,7 @@ const { balanceOf } = await import('../domain/wallet/wallet')
 const { isPlayMoneyAbout } = await import('../domain/wallet/payments')
 const { onPaid, startPayment } = await import('../domain/wallet/payments')
 const { deskPassword } = await import('./desk/password')
-const payer = payerAt(origin, db)
+const payer = payerAt(origin, played)
 
 const [minute, hour] = [60_000, 3600_000]
 afterAll(() => played.stop())

@@ -11,12 +11,13 @@ import { openPayment } from '../domain/wallet/openPayment'
 import { paymentByKey } from '../domain/wallet/payments'
 import { hurryRefund } from '../domain/wallet/refunds'
 import { wholeAddressOf } from '../http/address'
+import { textOf } from '../http/form'
 import { logError } from '../log'
 import { paymentProviders, wechatAccount } from '../providers'
 import { Declined, type Notice, type Place, type Start } from '../providers/paymentProvider'
 import type { PaymentWay } from '../providers/paymentWays'
 import { settings } from '../settings'
-import { answerPage, type Html } from './page'
+import { answerPage, ownScreen, type Html } from './page'
 
 const names = { alipay: '支付宝', wechat: '微信支付' }
 
@@ -37,10 +38,6 @@ function placeOf(c: Context): Place {
   if (/MicroMessenger/i.test(browser)) return 'wechat'
   return /Mobi|Android|iPhone|iPad/i.test(browser) ? 'phone' : 'desktop'
 }
-
-/** The screen to which the payer comes back; never an address of somebody else's. */
-const screenOf = (c: Context) =>
-  /^\/(pages\/[\w/]+(\?.*)?)?$/.exec(c.req.query('to') ?? '')?.[0] ?? '/'
 
 /** Goes back to the app once the payment is made, however the payer made it. */
 const watch = `const back=document.querySelector('[data-back]').dataset.back
@@ -87,12 +84,12 @@ async function lookUp(database: Db, key: string) {
 
 /** Leads payers to Alipay or WeChat Pay and back, and hears what those say of payments. */
 export const pay = ({ db }: Connection) =>
-  new Hono()
+  new Hono<{ Bindings: { incoming: AsyncIterable<Buffer> } }>()
     .post('/notice/:provider', async (c) => {
       const name = c.req.param('provider') as PaymentWay
       const provider = Object.hasOwn(names, name) && paymentProviders()[name]
       if (!provider) return c.notFound()
-      const body = await c.req.text()
+      const body = await textOf(c.env.incoming, 64 * 1024)
       let notice: Notice
       try {
         notice = provider.read(c.req.raw.headers, body)
@@ -118,12 +115,12 @@ export const pay = ({ db }: Connection) =>
     // That somebody comes back says nothing about money.
     .get('/:key/back', async (c) => {
       await lookUp(db, c.req.param('key'))
-      return c.redirect(screenOf(c))
+      return c.redirect(ownScreen(c.req.query('to')))
     })
     .get('/:key', async (c) => {
       const key = c.req.param('key')
       const row = await paymentByKey(db, key)
-      const to = screenOf(c)
+      const to = ownScreen(c.req.query('to'))
       const page = `${settings.publicUrl}/pay/${key}`
       const query = `to=${encodeURIComponent(to)}`
 

@@ -5,7 +5,9 @@ import type { Connection } from '../db/connection'
 import { grantWechat, visitorOf } from '../domain/accounts/wechat'
 import { logError } from '../log'
 import { wechatAccount, wechatSite } from '../providers'
+import { loansOf } from '../providers/lent'
 import { settings } from '../settings'
+import { ownScreen } from './page'
 
 const path = '/outside/wechat'
 /** The browser comes back from another site, which a strict cookie doesn't survive. */
@@ -15,18 +17,11 @@ const cookie = { path, maxAge: 600, httpOnly: true, sameSite: 'Lax', secure: tru
 const appFor = (c: Context) =>
   /MicroMessenger/i.test(c.req.header('user-agent') ?? '') ? wechatAccount() : wechatSite()
 
-/** A place of our own, or the start. */
-function placeOf(to = '') {
-  const home = 'https://here'
-  const { origin, pathname, search } = URL.canParse(to, home) ? new URL(to, home) : new URL(home)
-  return origin === home ? pathname + search : '/'
-}
-
 /** Signing in with WeChat: people are led there, and come back with a code that says who they are. */
 export const realWechat = ({ db }: Connection) =>
   new Hono()
     .get('/enter', (c) => {
-      const to = placeOf(c.req.query('to'))
+      const to = ownScreen(c.req.query('to'))
       const app = appFor(c)
       if (!app) return c.redirect(to)
       const state = randomBytes(16).toString('hex')
@@ -56,4 +51,10 @@ export const realWechat = ({ db }: Connection) =>
       if (!visitor) return c.json({}, 403)
       const { openId, unionId: unionid, nickName, avatarUrl } = visitor
       return c.json({ openId, unionid, nickName, avatarUrl, code })
+    })
+    /** WeChat's own browser lets a page do more where our account vouches for its address. */
+    .get('/signature', async (c) => {
+      const signature = await wechatAccount()?.signPage(loansOf(db), c.req.query('url') ?? '')
+      c.header('Cache-Control', 'no-store')
+      return signature ? c.json(signature) : c.json({}, 403)
     })

@@ -3,7 +3,7 @@ import { connectKuaidi100 } from './kuaidi100'
 import type { PaymentProvider } from './paymentProvider'
 import { connectSms } from './sms'
 import { wechatProof } from './wechat'
-import { connectWechatAccount } from './wechatAccount'
+import { connectWechatAccount, wechatTemplate } from './wechatAccount'
 import { connectWechatPay } from './wechatPay'
 import { connectWechatSite } from './wechatSignIn'
 
@@ -24,11 +24,20 @@ export const smsProvider = once(connectSms)
 export const courierService = once(connectKuaidi100)
 /** The operator's own account at WeChat, for all that happens in WeChat's own browser. */
 export const wechatAccount = once(connectWechatAccount)
+/** The form of its messages about orders. */
+export const orderTemplate = once(() => wechatTemplate('WECHAT_ORDER_TEMPLATE'))
 /** Signing in on a computer. */
 export const wechatSite = once(connectWechatSite)
 
 /** Makes all connections whose settings are there, and throws a `WrongSetting` where they don't fit. */
 export function connectAll() {
-  const others = [smsProvider, courierService, wechatAccount, wechatSite, wechatProof]
+  const others = [
+    smsProvider,
+    courierService,
+    wechatAccount,
+    wechatSite,
+    wechatProof,
+    orderTemplate,
+  ]
   for (const connect of [paymentProviders, ...others]) connect()
 }

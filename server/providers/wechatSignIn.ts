@@ -13,6 +13,7 @@ export interface WechatPerson {
 
 /** Signing in through one of our apps. */
 export interface WechatSignIn {
+  appId: string
   /** Where a browser goes to ask. It comes back to `back` with a code and this state, if it does. */
   askAddress(back: string, state: string): string
   /**
@@ -61,6 +62,7 @@ async function personOf(app: WechatApp, code: string): Promise<WechatPerson | un
 
 /** WeChat wants the fields of the address in this order, and its end too. */
 export const signInBy = (app: WechatApp, path: string, scope: string): WechatSignIn => ({
+  appId: app.id,
   askAddress(back, state) {
     const fields = { appid: app.id, redirect_uri: back, response_type: 'code', scope, state }
     return `${wechatHost('open')}/connect/${path}?${new URLSearchParams(fields)}#wechat_redirect`

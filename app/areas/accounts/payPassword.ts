@@ -9,5 +9,8 @@ export function usePayPasswordTitle() {
     request.get('/api/moneyApi/jumpWithdrawal', {}, { quiet: true }),
   )
   onShow(() => load())
-  return computed(() => (data.value?.isPayPassword === false ? '设置支付密码' : '修改支付密码'))
+  return computed(() => {
+    if (!data.value) return '支付密码'
+    return data.value.isPayPassword ? '修改支付密码' : '设置支付密码'
+  })
 }

@@ -3,6 +3,7 @@ import type { BilledGoods } from '@contract/families/billRecords'
 import {
   billTotals,
   entered,
+  entryOf,
   goodsOf,
   levelPrice,
   linesOf,
@@ -60,6 +61,32 @@ test('colours with different sizes add up by the name of the size', () => {
   expect(totalsOf(mixed).sizes).toEqual([1, 6, 8])
   const gaps = line('A', { 红: ['1', { S: 1, L: 1 }], 黑: ['1', { S: 1, M: 1, L: 1, XL: 1 }] })
   expect(sizesOf(gaps)).toEqual(['S', 'M', 'L', 'XL'])
+})
+
+test('one more size keeps the pieces that stand on the bill, and other colours their price', () => {
+  const before = [line('A', { 红: ['50', { S: 2, M: 0 }], 黑: ['45', { S: 1, M: 0 }] })]
+  const [billed] = before
+  const colours = ['红', '黑'].map((colorName) => ({
+    colorName,
+    sizeList: ['S', 'M'].map((sizeName) => {
+      const skuId = `A${colorName}${sizeName}`
+      return { sizeName, skuId, spbmId: skuId, stock: 9 }
+    }),
+  }))
+  const goods = { ...product, id: 'A', productId: 'A', spxxId: 'A', productCode: 'A' }
+  const facts = { productName: 'A', tagPrice: '99', retailPrice: '99', marketPrice: '', price: '' }
+  const entry = entryOf({ ...goods, ...facts }, colours, billed)
+  expect(entered(entry, '50', colours, billed).selectColorList).toEqual([])
+  entry.selectColorList[0]!.allsizeList[1]!.num = 1
+  const after = withEntry(before, entered(entry, '50', colours, billed))
+  expect(billTotals(after)).toEqual({ pieces: 4, amount: 3 * 5000 + 4500 })
+  const cheaper = withEntry(before, entered(entry, '40', colours, billed))
+  expect(billTotals(cheaper)).toEqual({ pieces: 4, amount: 4 * 4000 })
+  entry.selectColorList[1]!.allsizeList[1]!.num = 2
+  const [{ selectColorList }] = withEntry(before, entered(entry, '50', colours, billed)) as [
+    BillLine,
+  ]
+  expect(selectColorList.map(({ price }) => price)).toEqual(['50', '45'])
 })
 
 test('the last colour takes its product off the bill', () => {

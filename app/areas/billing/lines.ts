@@ -152,8 +152,16 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
   return [...lines.values()]
 }
 
-/** The empty grid in which a product's pieces are entered. */
-export const entryOf = (product: BillProduct, colours: StockColour[]): BillLine => ({
+const piecesWith = (line: BillLine | undefined, id: string) =>
+  line?.selectColorList.flatMap((row) => row.allsizeList).find(({ skuId }) => skuId === id)?.num ??
+  0
+
+/** The grid in which a product's pieces are entered; those that stand on the bill are there already. */
+export const entryOf = (
+  product: BillProduct,
+  colours: StockColour[],
+  billed?: BillLine,
+): BillLine => ({
   productId: product.productId,
   productCode: product.productCode,
   brand: product.brand,
@@ -171,7 +179,7 @@ export const entryOf = (product: BillProduct, colours: StockColour[]): BillLine 
       return {
         sizeName,
         skuId,
-        num: 0,
+        num: piecesWith(billed, skuId),
         outStock: false,
       }
     }),
@@ -186,17 +194,32 @@ export const stockIn = (colours: StockColour[], colorName: string, sizeName: str
 /** No pieces at all are never too many, also where more were sold than there were. */
 export const isShort = (num: number, left: number) => num > Math.max(0, left)
 
-/** The colours of an entry that have pieces, at one price, marked where the stock is short. */
-export const entered = (entry: BillLine, price: string, stock: StockColour[]): BillLine => ({
-  ...entry,
-  selectColorList: entry.selectColorList.filter(piecesOf).map((row) => ({
+/**
+ * What an entry changes on the bill: the colours whose pieces are others now, or all of them where the
+ * price was typed anew. They are marked where the stock is short.
+ */
+export function entered(
+  entry: BillLine,
+  price: string,
+  stock: StockColour[],
+  billed?: BillLine,
+): BillLine {
+  const before = billed?.selectColorList ?? []
+  const samePrice = price === before[0]?.price
+  const changed = entry.selectColorList.filter(
+    (row) =>
+      (!samePrice && piecesOf(row)) ||
+      row.allsizeList.some(({ skuId, num }) => num !== piecesWith(billed, skuId)),
+  )
+  const priceOf = ({ colorName }: ColourRow) =>
+    (samePrice && before.find((row) => row.colorName === colorName)?.price) || price
+  const selectColorList = changed.map((row) => ({
     ...row,
-    price,
+    price: priceOf(row),
     allsizeList: row.allsizeList.map((cell) => {
-      return {
-        ...cell,
-        outStock: isShort(cell.num, stockIn(stock, row.colorName, cell.sizeName)),
-      }
+      const left = stockIn(stock, row.colorName, cell.sizeName)
+      return { ...cell, outStock: isShort(cell.num, left) }
     }),
-  })),
-})
+  }))
+  return { ...entry, selectColorList }
+}

@@ -1,12 +1,18 @@
 import { billLocks } from '@contract/rules/bill'
 import type { Buyer, CustomerTarget } from './forms'
 import type { BillLine } from './lines'
-import { answers, maybe, oneOf, shown, text, word, type RouteRow } from '@/shell/rows'
+import { answers, maybe, oneOf, record, shown, text, word, type RouteRow } from '@/shell/rows'
 
 const bill = { xsId: text, lock: maybe(word(billLocks)) }
 /** The field for which a customer is chosen. */
 const target = { type: oneOf<CustomerTarget>('customer', 'outcustomer', 'recordscustomer') }
-const product = { spxxId: text, priceKey: maybe(text), priceType: maybe(text) }
+const product = {
+  spxxId: text,
+  priceKey: maybe(text),
+  priceType: maybe(text),
+  /** What stands on the bill of it. */
+  billed: maybe(record<BillLine>()),
+}
 
 /** Each screen stands twice: in `bill` over a company's book, in `billnew` over a seller's own. */
 export const billingRoutes = {
@@ -128,6 +134,7 @@ export const billingRoutes = {
   },
   'pages/shopMall/person/billnew/billingGoods': {
     screen: () => import('./screens/MallGoods.vue'),
+    query: { lines: maybe(record<BillLine[]>()) },
     answers: answers<BillLine>(),
     title: '选择商品',
     shape: 'products',

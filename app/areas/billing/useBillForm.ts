@@ -74,7 +74,8 @@ export function useBillForm(
     },
     enter(spxxId: string) {
       const { priceKey, priceType } = form.value.buyer
-      openScreen(`${book.folder}/enterProduct`, { spxxId, priceKey, priceType })
+      const billed = form.value.lines.find(({ productId }) => productId === spxxId)
+      openScreen(`${book.folder}/enterProduct`, { spxxId, priceKey, priceType, billed })
     },
   })
 }

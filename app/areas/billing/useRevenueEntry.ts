@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { yuan } from '@contract/rules/money'
 import { request, succeeded } from '@/server/request'
+import { store } from '@/session/store'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -14,6 +15,8 @@ export function useRevenueEntry(book: BillBook) {
   const locked = useDraft('revenueLocked', false)
   /** The last bill whose money was noted here. */
   const noted = useDraft('noted', '')
+  /** The payment as it began by itself: the next bill may take its place. */
+  const proposed = useDraft('proposed', '')
   let question = 0
 
   const fetchNumber = useSubmitOnce(async () => {
@@ -42,12 +45,17 @@ export function useRevenueEntry(book: BillBook) {
     save,
     /** The money for a bill that was just written, as it would be typed; nothing that was typed is lost. */
     async begin(bill: BillForm) {
-      const { createUserName, orderCode, amountCollected } = form.value
+      const { id, recordCode, orderCode, buyer, amountCollected, createUserName } = form.value
+      const isTyped = orderCode || amountCollected || buyer.buyName
       const isPaid = bill.payment.amountCollected || noted.value === bill.orderCode
-      if (!bill.saved || isPaid || orderCode || amountCollected) return
+      if (!bill.saved || isPaid || orderCode === bill.orderCode) return
+      if (isTyped && JSON.stringify(form.value) !== proposed.value) return
+      const { staffName, name = '' } = store.userInfo
       form.value = {
         ...blankRevenue(),
-        createUserName,
+        id,
+        recordCode,
+        createUserName: createUserName || staffName || name,
         orderCode: bill.orderCode,
         buyer: { ...bill.buyer },
         amountCollected: yuan(sumOf(bill)),
@@ -55,7 +63,8 @@ export function useRevenueEntry(book: BillBook) {
         moneyRemark: '货款',
       }
       locked.value = true
-      await fetchNumber()
+      if (!recordCode) await fetchNumber()
+      proposed.value = JSON.stringify(form.value)
     },
     async findBuyer() {
       const asked = ++question

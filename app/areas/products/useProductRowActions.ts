@@ -27,8 +27,8 @@ interface Options {
 }
 
 /**
- * The buttons of a product in a list. Only pinning, unlisting, editing and selling for somebody work
- * where the price is hidden from the viewer.
+ * The buttons of a product in a list. Where the price is hidden from the viewer, only pinning, unlisting,
+ * editing and selling for somebody work, and the cart says how to learn it.
  */
 export function useProductRowActions(list: ProductList, options: Options = {}) {
   const { afterPin = 'move', afterUnpin = 'stay', afterCopy } = options
@@ -57,7 +57,7 @@ export function useProductRowActions(list: ProductList, options: Options = {}) {
   return {
     /** The spec sheet that `addToCart` opens; the screen shows it. */
     specs,
-    addToCart: action('cart', (row) => specs.open(row.shopProductId)),
+    addToCart: action('cart', (row) => specs.open(row.shopProductId), { hiddenToo: true }),
 
     pin: action(
       'pin',

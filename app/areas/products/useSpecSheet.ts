@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { toast } from '@/shell/feedback'
 import { succeeded } from '@/server/request'
 import type { ProductDetail } from './reads'
 import { readWholeProduct } from './reads'
@@ -19,16 +18,9 @@ export function useSpecSheet() {
     async open(shopProductId: string) {
       const reply = await readWholeProduct(shopProductId)
       if (!succeeded(reply)) return
-      if (!mayBuy(reply.data)) return
       sheet.product = reply.data
       sheet.shown = true
     },
   })
   return sheet
-}
-
-/** Says so where prices are hidden from the viewer: such goods aren't for sale to them. */
-export function mayBuy({ isHide }: { isHide: boolean }) {
-  if (isHide) toast('该商品价格未对您开放，暂不能购买')
-  return !isHide
 }

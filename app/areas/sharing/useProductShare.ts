@@ -11,6 +11,15 @@ import { cardPath, codeText, linkOf, productQuery } from './shareLinks'
 import type { ShareWay } from './ShareOptions.vue'
 import type { ProductShareData } from './shareRecords'
 
+/** A product as its link shows it in a chat; `shopId` is the shop in view. */
+export function productCard(product: ProductShareData, shopId: string) {
+  const { content, name, shopName } = product
+  const isOwn = shopId === store.userInfo.userId
+  const ownName = isOwn && account().kind === 'expert' && store.shopInfo.name
+  const title = `${ownName || shopName || name}的店铺\n${content}`
+  return { title, image: cardCover(product), path: cardPath(linkOf(product, shopId)) }
+}
+
 /** Sends on the product of a share window; `stamps`: its pictures go to a friend with the QR code. */
 export function useProductShare(product: ProductShareData, stamps: boolean) {
   const shop = useViewedShop()
@@ -34,13 +43,7 @@ export function useProductShare(product: ProductShareData, stamps: boolean) {
     if (wanted && !stamped) await stamp()
     if (stamped || !wanted) await toFriend(product, stamped)
   }
-  function sendLink() {
-    const { content, name, shopName } = product
-    const ownName = shop.isOwn && account().kind === 'expert' && store.shopInfo.name
-    const title = `${ownName || shopName || name}的店铺\n${content}`
-    const path = cardPath(linkOf(product, shop.othersid))
-    return miniProgramCard({ title, image: cardCover(product), path })
-  }
+  const sendLink = () => miniProgramCard(productCard(product, shop.othersid))
 
   return async function share(way: ShareWay) {
     if (product.content) await copyText(product.content)

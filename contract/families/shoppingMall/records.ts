@@ -79,6 +79,8 @@ export interface MallProductDetail {
   /** "3": the viewer is an approved partner of the shop. */
   role: string
   isMe: boolean
+  /** Its shop lets customers in who apply for a hidden price. */
+  takesApplications: boolean
   /** The viewer may keep its pictures and pass it on; the space in which it stands may forbid that. */
   mayShare: boolean
   isCollection: boolean
@@ -135,7 +137,8 @@ export interface ShopHeader {
   shopIsCompany: string
   staffName: string
   /** Second-level categories, group after group. */
-  twoLabelList: { labelId: string; labelName: string }[]
+  /** The second level, with the group of each. */
+  twoLabelList: { labelId: string; labelName: string; groupName: string }[]
 }
 
 export interface ShopCoupon {

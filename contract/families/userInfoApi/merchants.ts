@@ -37,5 +37,10 @@ export const merchants = {
     /** Sent to that phone. */
     code: text(6),
   }),
+  /** What was refused last, with the reason; `form` is null where no refusal stands. */
+  doGetRefusedCollection: get(
+    { userId: me },
+    answers<{ reason: string; form: MerchantCertification | null }>(),
+  ),
   doGetOnlineCollectionDetail: get({ userId: me }, answers<{ data: MerchantCertification }>()),
 }

@@ -43,6 +43,24 @@ CREATE TABLE "payment_refund" (
 	"billed_day" text DEFAULT '' NOT NULL
 );
 --> statement-breakpoint
+CREATE TABLE "wechat_notice" (
+	"id" text PRIMARY KEY NOT NULL,
+	"user_id" text NOT NULL,
+	"open_id" text NOT NULL,
+	"title" text NOT NULL,
+	"text" text NOT NULL,
+	"order_id" text NOT NULL,
+	"open" text NOT NULL,
+	"time" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "lent_token" (
+	"name" text PRIMARY KEY NOT NULL,
+	"value" text DEFAULT '' NOT NULL,
+	"end_time" timestamp (3) with time zone NOT NULL,
+	"asked_until" timestamp (3) with time zone NOT NULL
+);
+--> statement-breakpoint
 CREATE TABLE "service_health" (
 	"name" text PRIMARY KEY NOT NULL,
 	"answered_time" timestamp (3) with time zone,
@@ -57,6 +75,7 @@ ALTER TABLE "sms_code" ADD COLUMN "is_texted" boolean DEFAULT false NOT NULL;-->
 ALTER TABLE "wechat_grant" ADD COLUMN "app_id" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "nick_name" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "wechat_grant" ADD COLUMN "avatar_url" text DEFAULT '' NOT NULL;--> statement-breakpoint
+ALTER TABLE "merchant" ADD COLUMN "refusal" text DEFAULT '' NOT NULL;--> statement-breakpoint
 ALTER TABLE "post" ADD COLUMN "may_know_bare" boolean DEFAULT true NOT NULL;--> statement-breakpoint
 ALTER TABLE "staff_member" ADD COLUMN "own_password" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "stage" text DEFAULT 'played' NOT NULL;--> statement-breakpoint

@@ -32,3 +32,16 @@ export const pushNotice = pgTable('push_notice', {
   notice: jsonb().$type<{ title: string; text: string; open: string }>().notNull(),
   time: moment().notNull(),
 })
+
+/** Messages on their way to people who follow the operator's account at WeChat. */
+export const wechatNotice = pgTable('wechat_notice', {
+  id: idColumn().primaryKey(),
+  userId: idColumn().notNull(),
+  openId: text().notNull(),
+  title: text().notNull(),
+  text: text().notNull(),
+  orderId: text().notNull(),
+  /** The app's address that a tap opens. */
+  open: text().notNull(),
+  time: moment().notNull(),
+})

@@ -11,3 +11,12 @@ export const serviceHealth = pgTable('service_health', {
   refusal: text().notNull().default(''),
   refusedTime: moment(),
 })
+
+/** Lent by a service for a while, and used by all processes. */
+export const lentToken = pgTable('lent_token', {
+  name: text().primaryKey(),
+  value: text().notNull().default(''),
+  endTime: moment().notNull(),
+  /** Until then somebody is asking for the next one. */
+  askedUntil: moment().notNull(),
+})

@@ -43,6 +43,8 @@ export const merchant = pgTable('merchant', {
   accountOpeningCertificate: text().notNull(),
   phone: text().notNull(),
   state: text().$type<ApplicationState>().notNull(),
+  /** Why it was refused, in the operator's words. */
+  refusal: text().notNull().default(''),
   time: moment().notNull(),
 })
 

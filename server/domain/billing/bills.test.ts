@@ -337,6 +337,27 @@ test('a payment names a bill and a sum, but an old one without them can still be
   expect(await save({ orderCode: '旧单', amountCollected: 0 })).toBe('操作成功')
 })
 
+test('payments tell what they come to, and how much of it came today', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id: known } = await addCustomer(seller)
+  const codes = [await billedTo(seller, ''), await billedTo(seller, known)]
+  const { dayText, ago, day: aDay } = await import('../../clock')
+  const pay = async (orderCode: string, daysAgo: number, amountCollected: number) => {
+    // For a name that was only typed on the bill.
+    const buyer = { buyId: '', buyName: '阿芳女装' }
+    const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, buyer)).data
+    const payment = { id, orderCode, buyId: '', ourAccount: '现金', moneyRemark: '货款' }
+    const statementDate = dayText(ago(daysAgo * aDay))
+    const sent = { ...payment, statementDate, amountCollected }
+    return (await seller.post(`${own}/updateRevenueRecords`, sent)).msg
+  }
+  expect(await pay(codes[0]!, 1, 100)).toBe('操作成功')
+  expect(await pay(codes[0]!, 0, 20.5)).toBe('操作成功')
+  expect(await pay(codes[1]!, 0, 5)).toBe('请选择客户')
+  const { data } = await seller.get(`${own}/doGetRevenueRecords`, { queryKey: '' })
+  expect(data).toMatchObject({ total: 2, amount: '120.5', today: '20.5' })
+})
+
 test('a bill tells what was paid for it in all', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const { id: buyId } = await addCustomer(seller)

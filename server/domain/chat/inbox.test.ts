@@ -47,10 +47,10 @@ test('what is unread is the same number everywhere, until it is read or taken of
   ])
 
   a.send({ jsonType: 2, chatObjectId: talk, id: 2 })
-  await expect.poll(() => badgesOf(anna)).toEqual([4, 4])
+  await expect.poll(() => badgesOf(anna)).toEqual([3, 3])
   await anna.post('/api/chatApi/deletedMessage', { chatObjectId: other })
   expect(await listed()).toEqual([['ben', 'two', 0]])
-  expect(await badgesOf(anna)).toEqual([3, 3])
+  expect(await badgesOf(anna)).toEqual([2, 2])
   c.say(other, 'five')
   await expect.poll(listed).toEqual([
     ['cleo', 'five', 1],

@@ -189,6 +189,11 @@ test('the owner of a number decides who hires it, and keeps password and money',
   expect(hired.data).toMatchObject({ userId: staffId, sysLevel: '88', name: buyer.user.name })
   expect((await add(rival, { code })).msg).toContain('开通店铺')
 
+  const close = { staffId, state: '2' } as const
+  expect((await company.post('/api/companyApi/updateStaffUserState', close)).msg).toContain(
+    '不能关闭',
+  )
+
   // Whoever leaves is a buyer again, with the same password; another company may ask them too.
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
   const left = await enter(own)

@@ -268,7 +268,9 @@ function checkHireable({ kind }: Account) {
 
 /** Closed staff are out at the next tap, on every phone. */
 export async function openOrClose(db: Db, companyId: string, staffId: string, state: StaffState) {
-  const { name, person } = await memberOf(db, companyId, staffId)
+  const { name, person, ownPassword } = await memberOf(db, companyId, staffId)
+  // Nobody is shut out from money of their own.
+  if (state === 'closed' && ownPassword) refuse('该员工用的是自己的账号，不能关闭，可以直接删除')
   const { createTime } = person
   await db
     .insert(staffMember)

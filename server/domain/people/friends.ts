@@ -6,7 +6,7 @@ import type { RelationKind } from '@contract/rules/relation'
 import { dayText, now, startOf } from '../../clock'
 import { readRows, type Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
-import { account, follow, friendGroup, relation, shopOrder } from '../../db/schema'
+import { account, follow, friendGroup, relation } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found } from '../../refusal'
 import { accountOf } from '../accounts/accounts'
@@ -15,6 +15,7 @@ import { figuresSince, periods } from '../figures'
 import { publicPosts } from './audiences'
 import { stopFollowing } from './follows'
 import { groupsOf } from './groups'
+import { onParcel } from './phones'
 import { columnsOf, defaultGroupNames } from './relations'
 
 /** The same relation the other way round. */
@@ -39,11 +40,8 @@ const calledBy = (kind: RelationKind, userId: string) =>
   kind === 'follows'
     ? sql`${account.name}`
     : sql`case when ${relation.note} <> '' then ${relation.note}
-        when ${follow.hasBought} and ${account.name} ~ '^用户[0-9]{4}$' then coalesce((
-          select ${shopOrder.receivingName} from ${shopOrder}
-          where ${shopOrder.buyerId} = ${account.id} and ${shopOrder.sellerId} = ${userId}
-            and ${shopOrder.receivingName} <> '' and ${shopOrder.status} in ('shipped', 'done')
-          order by ${shopOrder.createTime} desc limit 1), ${account.name})
+        when ${follow.hasBought} and ${account.name} ~ '^用户[0-9]{4}$'
+          then coalesce(${onParcel('receivingName', userId)}, ${account.name})
         else ${account.name} end`
 
 /** Lists may hold thousands of people, so that each row comes from the database as it is sent. */

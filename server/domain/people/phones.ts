@@ -1,6 +1,21 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
-import { shop } from '../../db/schema'
+import { account, orderParcel, shop, shopOrder } from '../../db/schema'
+
+/**
+ * The contact phone of the account of the same row. Whoever registers has none: then it is the one on
+ * a parcel that the shop has sent there, or "".
+ */
+export const contactPhone = (shopId: string) => sql<string>`coalesce(
+  nullif(${account.telephone}, ''), ${onParcel('receivingPhone', shopId)}, '')`
+
+/** What stands on the last parcel that a shop has sent to the account of the same row. */
+export const onParcel = (what: 'receivingName' | 'receivingPhone', shopId: string) => sql<string>`(
+  select ${shopOrder[what]} from ${shopOrder}
+  join ${orderParcel} on ${orderParcel.orderId} = ${shopOrder.id}
+  where ${shopOrder.buyerId} = ${account.id} and ${orderParcel.supplierId} = ${shopId}
+    and ${orderParcel.deliveryTime} is not null and ${shopOrder[what]} <> ''
+  order by ${shopOrder.createTime} desc limit 1)`
 
 export async function seesPhones(db: Db, shopId: string) {
   const [settings] = await db

@@ -1,11 +1,12 @@
-import { and, asc, eq, inArray, or } from 'drizzle-orm'
+import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
-import { category, productCategory } from '../../db/schema'
+import { category, listing, productCategory } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { refreshMany } from './listings'
 import { sellerOf } from './products'
 
 type Category = typeof category.$inferSelect
@@ -70,10 +71,31 @@ export async function changeCategory(
   id: string,
   values: { name: string; image: string },
 ) {
-  const { parentId } = await ownCategory(db, userId, id)
+  const { parentId, name } = await ownCategory(db, userId, id)
   const others = (await siblings(db, userId, parentId)).filter((row) => row.id !== id)
   refuseTaken(others, values.name)
   await db.update(category).set(values).where(eq(category.id, id))
+  if (values.name !== name) await refreshMany(db, await filedUnder(db, [id]))
+}
+
+/** Products in any of these categories. */
+async function filedUnder(db: Db, ids: string[]) {
+  const rows = await db
+    .selectDistinct({ id: productCategory.productId })
+    .from(productCategory)
+    .where(inArray(productCategory.categoryId, ids))
+  return idsOf(rows)
+}
+
+/** An older version found products by their own words alone. */
+export async function nameOldCategories(db: Db) {
+  const rows = await db
+    .selectDistinct({ id: productCategory.productId })
+    .from(productCategory)
+    .innerJoin(category, eq(category.id, productCategory.categoryId))
+    .innerJoin(listing, eq(listing.productId, productCategory.productId))
+    .where(sql`strpos(${listing.text}, ${category.name}) = 0`)
+  await refreshMany(db, idsOf(rows))
 }
 
 /** Products stay; they are only no longer filed there. */
@@ -83,7 +105,9 @@ export async function deleteCategory(db: Db, userId: string, id: string) {
     .delete(category)
     .where(or(eq(category.id, id), eq(category.parentId, id)))
     .returning({ id: category.id })
+  const products = await filedUnder(db, idsOf(gone))
   await db.delete(productCategory).where(inArray(productCategory.categoryId, idsOf(gone)))
+  await refreshMany(db, products)
   await putInOrder(db, await siblings(db, userId, parentId))
 }
 
@@ -105,6 +129,24 @@ async function putInOrder(db: Db, rows: Category[]) {
         .update(category)
         .set({ sorting: at + 1 })
         .where(eq(category.id, row.id))
+}
+
+/**
+ * Finds categories by their joined names. A name may hold commas itself, so the longest one that fits is
+ * meant.
+ */
+export async function categoriesNamed(db: Db, userId: string, joined: string) {
+  const labels = (await categoryTree(db, userId))
+    .flatMap(({ labelList }) => labelList)
+    .toSorted((a, b) => b.labelName.length - a.labelName.length)
+  const ids: string[] = []
+  for (let rest = `${joined},`; rest;) {
+    const named = labels.filter(({ labelName }) => rest.startsWith(`${labelName},`))
+    const name = named[0]?.labelName ?? rest.slice(0, rest.indexOf(','))
+    ids.push(...named.flatMap((label) => (label.labelName === name ? [label.labelId] : [])))
+    rest = rest.slice(name.length + 1)
+  }
+  return ids
 }
 
 /** Leaves out the ids of other shops' categories. */

@@ -1,5 +1,6 @@
 import { and, asc, eq, isNull, or, sql } from 'drizzle-orm'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
+import { accountOf, may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice } from '@contract/rules/price'
 import { readPriceType } from '@contract/rules/priceTypes'
@@ -122,8 +123,7 @@ export async function withdrawnProducts(db: Db, caller: Caller, ids: string[]) {
 const sellerOf = prepared((db) =>
   db
     .select({
-      name: account.name,
-      head: account.head,
+      owner: account,
       specsOne: shop.specsOne,
       specsTwo: shop.specsTwo,
       liked: sql<boolean>`exists (select 1 from ${favourite}
@@ -145,6 +145,7 @@ export async function productDetail(
   const { listed, content, dealings, variants } = seen
   const { ownerId, spaceId } = listed
   const [seller] = await sellerOf(db, { ...caller, id, ownerId, spaceId })
+  const { owner } = seller!
   const isMe = ownerId === caller.shopId
   const { paid, ...prices } = pricesSeen(content, seen, caller, dealings)
   const earns = caller.kind === 'expert' && caller.frontId === ownerId
@@ -182,13 +183,14 @@ export async function productDetail(
     publicPrice: content.hide ? '' : yuan(sellingPrice(content, readPriceType(content.priceType))),
     role: dealings.partner || earns ? '3' : '1',
     isMe,
+    takesApplications: may(accountOf({ ...owner, userId: ownerId }).kind, 'companyBusiness'),
     mayShare: isMe || seller!.mayShare,
     isCollection: seller!.liked,
     productUserId: ownerId,
     sourceUserId: content.sourceUserId,
     userId: ownerId,
-    head: seller!.head,
-    name: seller!.name,
-    shopName: seller!.name,
+    head: owner.head,
+    name: owner.name,
+    shopName: owner.name,
   }
 }

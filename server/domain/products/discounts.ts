@@ -3,6 +3,7 @@ import { priceTypes, type PriceType } from '@contract/rules/priceTypes'
 import { readRows, type Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
+import { newId } from '../../ids'
 import { priceCards } from './editing'
 import { refreshListings } from './listings'
 
@@ -180,6 +181,7 @@ async function write(db: Db, type: PriceType, ids: string[], rules: PriceRules) 
   await db
     .update(product)
     .set({
+      savedDraftId: newId(),
       typedPrices: sql`${product.typedPrices} || jsonb_build_object(
         ${column}::text, ${forAll.sold}, 'partnerPrice', ${forAll.forPartners})`,
     })

@@ -6,6 +6,7 @@ import { containing, holds, idsOf, partsOf, wordsIn, type PageWish } from '../..
 import { given, prepared } from '../../db/prepared'
 import { category, listing, productCategory, sku } from '../../db/schema'
 import { figuresSince } from '../figures'
+import { categoriesNamed } from './categories'
 import { listingWords } from './listings'
 import {
   hasPriceType,
@@ -45,10 +46,7 @@ const conditions = {
   regular: hasPriceType(listing.priceType, 'regular'),
   offers: hasPriceType(listing.priceType, 'offer'),
   category: inCategory(eq(category.id, given('twoLabelId'))),
-  // Names may hold commas themselves, so the joined text isn't taken apart.
-  categories: inCategory(
-    sql`strpos(',' || ${given('labelName')}::text || ',', ',' || ${category.name} || ',') > 0`,
-  ),
+  categories: inCategory(sql`${category.id} = any(${given('categories')}::text[])`),
   new: gte(listing.createTime, given('newSince')),
   inStock: sql`exists (select 1 from ${sku}
     where ${and(eq(sku.productId, listing.shownId), gt(sku.stock, 0))})`,
@@ -140,7 +138,7 @@ export async function listProducts(
   caller: Caller,
   { limit = 10, offset = 1, sorting, ...filter }: ProductFilter,
 ) {
-  const { productType, twoLabelId, sizeName = '', isTop } = filter
+  const { productType, twoLabelId, labelName = '', sizeName = '', isTop } = filter
   const asked = partsOf(filter.queryName)
   const searched = asked.length > 0 || sizeName !== ''
   const byCategory = twoLabelId && !isTop && !sorting && !searched
@@ -148,7 +146,7 @@ export async function listProducts(
     regular: productType === priceTypes.regular,
     offers: productType === priceTypes.offer,
     category: twoLabelId && !byCategory,
-    categories: !twoLabelId && filter.labelName,
+    categories: !twoLabelId && labelName,
     new: isTop,
     inStock: filter.isStock,
     free: filter.notSyncUserId,
@@ -166,6 +164,7 @@ export async function listProducts(
       searched &&
       listingWords(await shopShownBy(db, filter.shopUserId), asked.flatMap(wordsIn), sizeName),
     patterns: asked.map(containing),
+    categories: wishes.categories && (await categoriesNamed(db, filter.shopUserId, labelName)),
     newSince: newSince(),
     limit,
     skipped: (offset - 1) * limit,

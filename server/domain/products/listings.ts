@@ -4,7 +4,15 @@ import type { Db } from '../../db/connection'
 import { bare, bareList, brought } from '../../db/columns'
 import { containing, holds, idsOf, partsOf, wordsIn } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import { listing, product, productCategory, shopSize, sku, stockMoved } from '../../db/schema'
+import {
+  category,
+  listing,
+  product,
+  productCategory,
+  shopSize,
+  sku,
+  stockMoved,
+} from '../../db/schema'
 import { wordsOf } from '../../db/schema/words'
 import { countUp, type Change } from '../figures'
 
@@ -57,6 +65,11 @@ const held = sql`
 const row = aliasedTable(product, 'row')
 const shown = aliasedTable(product, 'shown')
 
+/** The names under which the shop has filed it, or the supplier. */
+const categoryNames = sql`(select string_agg(distinct ${category.name}, ' ')
+  from ${productCategory} join ${category} on ${category.id} = ${productCategory.categoryId}
+  where ${productCategory.productId} in (${row.id}, ${shown.id}))`
+
 /** Where each column of a listing comes from; its words follow from the others. */
 const sources: Record<Exclude<keyof Columns, 'words'>, AnyPgColumn | SQL> = {
   productId: row.id,
@@ -73,7 +86,7 @@ const sources: Record<Exclude<keyof Columns, 'words'>, AnyPgColumn | SQL> = {
   priceType: shown.priceType,
   jurisdiction: shown.jurisdiction,
   people: shown.people,
-  text: sql`concat_ws(' ', ${shown.name}, ${shown.code}, ${shown.content})`,
+  text: sql`concat_ws(' ', ${shown.name}, ${shown.code}, ${shown.content}, ${categoryNames})`,
   sizes: sql`array(select distinct ${sku.size} from ${sku} where ${sku.productId} = ${shown.id})`,
   pictures: sql`jsonb_array_length(${shown.images})`,
   films: sql`(${shown.video} <> '')::int`,
@@ -156,11 +169,20 @@ const rewrite = preparedSql<Change>(sql`
 
 /**
  * Brings the lists in step with products that were written: theirs, those of partners who show them,
- * and what is counted of both. Whoever writes a product ends with this.
+ * and what is counted of both. Whoever writes a product ends with this, or files it elsewhere.
  */
 export async function refreshListings(db: Db, products: { id: string }[]) {
   if (!products.length) return
   const ids = idsOf(products)
   await hold(db, { ids })
   await countUp(db, await rewrite(db, { ids }))
+}
+
+/** The same for as many as there are. */
+export async function refreshMany(db: Db, ids: string[]) {
+  for (let at = 0; at < ids.length; at += 500)
+    await refreshListings(
+      db,
+      ids.slice(at, at + 500).map((id) => ({ id })),
+    )
 }

@@ -5,7 +5,7 @@ import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, follow } from '../../db/schema'
 import { figuresSince } from '../figures'
-import { phonesOf } from '../people/phones'
+import { contactPhone, phonesOf } from '../people/phones'
 
 /** Month and day. */
 const birthday = sql`right(${account.birthday}, 5)`
@@ -27,7 +27,11 @@ export async function membersOf(
   { today, limit = 10, offset = 1 }: MemberWish,
 ): Promise<{ total: number; list: ShopMember[] }> {
   const rows = await db
-    .select({ person: account, createTime: follow.createTime })
+    .select({
+      person: account,
+      createTime: follow.createTime,
+      telephone: contactPhone(shopId),
+    })
     .from(follow)
     .innerJoin(account, eq(account.id, follow.followerId))
     .where(wanted(shopId, today))
@@ -37,13 +41,13 @@ export async function membersOf(
   const shown = await phonesOf(db, shopId)
   return {
     total: today ? await countToday(db, shopId) : await countAll(db, shopId),
-    list: rows.map(({ person, createTime }) => ({
+    list: rows.map(({ person, createTime, telephone }) => ({
       userId: person.id,
       name: person.name,
       sex: person.sex,
       birthday: person.birthday,
       createTime: dayText(createTime),
-      phone: shown(person.telephone),
+      phone: shown(telephone),
     })),
   }
 }

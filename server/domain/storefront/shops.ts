@@ -56,7 +56,7 @@ const parent = aliasedTable(category, 'parent')
 /** Second-level categories, group after group. */
 const categoriesOf = prepared((db) =>
   db
-    .select({ labelId: category.id, labelName: category.name })
+    .select({ labelId: category.id, labelName: category.name, groupName: parent.name })
     .from(category)
     .innerJoin(parent, eq(parent.id, category.parentId))
     .where(eq(category.userId, given('sellerId')))

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { testServer } from '../../../tests/server'
+import { ordered, payFromWallet, ship } from '../../../tests/trading'
 
 const { people, db, origin } = await testServer()
 const { countVisit, visitorCounters } = await import('./visits')
@@ -115,4 +116,24 @@ test('a company sees through whose shop somebody came', async () => {
   ])
   expect([await list(amy.id), await list(ben.id)]).toEqual([[[guest.id, 'A01']], []])
   expect([await list(amy.id, stranger), await list('', amy)]).toEqual([undefined, undefined])
+})
+
+test('a visitor without a contact phone is reached by that of a parcel, in the shop that sent it', async () => {
+  const sees = { products: 1, shop: { showVisitorPhone: true } }
+  const { shop, rival, buyer } = await people({
+    shop: sees,
+    rival: sees,
+    buyer: { balance: 1000, payPassword: true, address: true },
+  })
+  const phoneAt = async ({ id, get }: typeof shop) => {
+    await countVisit(db, { shopId: id, visitorId: buyer.id, side: 'mall' })
+    const { data } = await get('/api/shopDataApi/doGetVisitor', { type: '2', ...today() })
+    return data.list[0]!.telephone
+  }
+  const orderId = await ordered(buyer, shop)
+  await payFromWallet(buyer, orderId)
+  expect(await phoneAt(shop)).toBe('')
+  await ship(shop, orderId)
+  expect(await phoneAt(shop)).toBe('13800000001')
+  expect(await phoneAt(rival)).toBe('')
 })

@@ -9,7 +9,7 @@ import { given, preparedSql } from '../../db/prepared'
 import { account, follow, relation, staffMember, visit, type Side } from '../../db/schema'
 import { found } from '../../refusal'
 import { countUp, daysAgo, figuresSince, periods, type Change } from '../figures'
-import { phonesOf, seesPhones } from '../people/phones'
+import { contactPhone, phonesOf, seesPhones } from '../people/phones'
 
 const countsOf = {
   album: ['albumVisits', 'albumVisitors'],
@@ -122,7 +122,7 @@ export async function visitorsOf(
       head: account.head,
       name: account.name,
       time: visit.time,
-      telephone: account.telephone,
+      telephone: contactPhone(ownerId),
       isBlack: sql<boolean>`coalesce(${relation.black}, false)`,
       staffName: side === 'mall' ? staffOf : sql<string>`''`,
     })

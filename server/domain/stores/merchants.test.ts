@@ -39,12 +39,21 @@ test('a merchant is looked at once it has handed everything in, and may try agai
   expect(await state()).toBe('1')
   expect(await handIn()).toBe('您的商户认证正在审核中')
 
-  await decideOnMerchant(db, seller.id, 'refused')
+  const refused = async () => (await seller.get('/api/userInfoApi/doGetRefusedCollection')).data
+  expect(await refused()).toEqual({ reason: '', form: null })
+  await decideOnMerchant(db, seller.id, 'refused', '身份证照片不清晰')
   expect(await state()).toBe('0')
+  const { reason, form } = await refused()
+  expect(reason).toBe('身份证照片不清晰')
+  expect(form).toMatchObject({
+    bankCarNumber: '6222',
+    cardBack: expect.stringContaining('/papers/c'),
+  })
   const { moveClock } = await import('../../clock')
   moveClock(60_000)
   await seller.post('/api/loginApi/sendCode', { phone, type: '4' })
-  expect(await handIn()).toBe('操作成功')
+  // The same papers again, with the addresses that they were shown at.
+  expect(await handIn(form!)).toBe('操作成功')
   await decideOnMerchant(db, seller.id, 'granted')
   expect(await state()).toBe('2')
   await expect(decideOnMerchant(db, seller.id, 'refused')).rejects.toThrow('已审核')

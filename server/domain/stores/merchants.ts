@@ -34,7 +34,7 @@ export async function handInMerchant(
   const [before] = await db.select().from(merchant).where(eq(merchant.userId, userId))
   if (before && !overApplications.includes(before.state)) refuse(stands[before.state])
   await useCode(db, papers.phone, '4', code)
-  const values = { ...papers, state: 'asked', time: now() } as const
+  const values = { ...papers, state: 'asked', refusal: '', time: now() } as const
   const [kept] = await db
     .insert(merchant)
     .values({ ...values, userId })
@@ -61,8 +61,21 @@ const papersOf = ({
 
 export async function merchantOf(db: Db, userId: string): Promise<MerchantCertification> {
   const [row] = await db.select().from(merchant).where(eq(merchant.userId, userId))
-  const { userId: _, state: _state, time: _time, ...form } = found(row, '您还没有提交商户认证')
+  const {
+    userId: _,
+    state: _state,
+    refusal: _refusal,
+    time: _time,
+    ...form
+  } = found(row, '您还没有提交商户认证')
   return { ...form, ...(await shownPapers(db, papersOf(row!))) }
+}
+
+/** What was refused last, to be mended; nothing where no refusal stands. */
+export async function refusedMerchant(db: Db, userId: string) {
+  const [row] = await db.select().from(merchant).where(eq(merchant.userId, userId))
+  if (row?.state !== 'refused') return { reason: '', form: null }
+  return { reason: row.refusal, form: await merchantOf(db, userId) }
 }
 
 /** How far the papers of a merchant got. After a refusal one may begin anew, as if there were none. */
@@ -87,14 +100,22 @@ export async function merchantsHandedIn(db: Db) {
   )
 }
 
-export async function decideOnMerchant(db: Db, userId: string, state: 'granted' | 'refused') {
+export async function decideOnMerchant(
+  db: Db,
+  userId: string,
+  state: 'granted' | 'refused',
+  reason = '',
+) {
   const answer = state === 'granted' ? 'grant' : 'refuse'
   const papers = { table: merchant, steps: applicationSteps }
   if (!(await stepAll(db, papers, eq(merchant.userId, userId), answer))) refuse('该商户认证已审核')
+  if (answer === 'refuse')
+    await db.update(merchant).set({ refusal: reason }).where(eq(merchant.userId, userId))
+  const why = reason && `（${reason}）`
   const message =
     answer === 'grant'
       ? '您的商户认证已通过，在线收款已开通'
-      : '您的商户认证未通过审核，请核对资料后重新提交'
+      : `您的商户认证未通过审核${why}，请核对资料后重新提交`
   await notify(db, userId, 'news', '商户认证', { message })
 }
 

@@ -1,10 +1,12 @@
-import { and, eq, gt, ne, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, ne, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, balance, share } from '../../db/schema'
+import { account, balance, share, shop } from '../../db/schema'
 import { notify } from '../../notices'
+import { refuse } from '../../refusal'
+import { lockedPerson } from '../accounts/accounts'
 import { comesBack, refundPayment, type Payment } from './payments'
 
 /**
@@ -43,4 +45,17 @@ export async function holdsMoneyOfOthers(db: Db, shopId: string) {
     .where(and(eq(share.userId, shopId), sql`${share.state} = 'held'`, eq(share.role, 'advance')))
   // At one moment: what waits becomes what is kept.
   return (await kept.unionAll(waiting).limit(1)).length > 0
+}
+
+/** Turns on or off that a shop collects its money itself. What customers keep there couldn't be spent then. */
+export async function collectOutside(db: Db, shopId: string, on: boolean) {
+  await lockedPerson(db, shopId)
+  const kept = and(
+    eq(balance.at, shopId),
+    inArray(balance.kind, ['storedValue', 'bonus']),
+    gt(balance.cents, 0),
+  )
+  if (on && (await db.$count(balance, kept)))
+    refuse('该店铺的顾客还有储值没有用完，暂不能开启线下收款')
+  await db.update(shop).set({ offline: on }).where(eq(shop.userId, shopId))
 }

@@ -8,7 +8,12 @@ import { entry, payment, paymentRefund } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
-import { arePaymentsPlayed, paymentWays, type PaymentWay } from '../../providers/paymentWays'
+import {
+  arePaymentsPlayed,
+  arePaymentsReal,
+  paymentWays,
+  type PaymentWay,
+} from '../../providers/paymentWays'
 import { WrongSetting } from '../../providers/service'
 import { found, refuse } from '../../refusal'
 
@@ -175,42 +180,28 @@ export async function returnUnplaced(db: Db, id: string) {
 
 /** Whoever gets money back from a provider has to wait for it. */
 export const comesBack = (source: string) =>
-  (source === 'alipay' || source === 'wechat') && !arePaymentsPlayed() ? '将原路退回' : '已原路退回'
+  (source === 'alipay' || source === 'wechat') && arePaymentsReal() ? '将原路退回' : '已原路退回'
 
 /**
  * Balances may hold money that nobody paid: the stand-in's payments have no number of a provider, and
- * what the demo's people have came before all real money.
+ * what the demo's people were given came without a payment, before all real ones.
  */
 export async function isPlayMoneyAbout(db: Db) {
   if (arePaymentsPlayed()) return true
-  const { state, transactionId, paidTime } = payment
+  const { id, state, transactionId } = payment
   const isPlayed = and(eq(state, 'paid'), eq(transactionId, ''))
-  const [played] = await db.select({ id: payment.id }).from(payment).where(isPlayed).limit(1)
+  const [played] = await db.select({ id }).from(payment).where(isPlayed).limit(1)
   if (played) return true
-  const [real] = await db
-    .select({ time: paidTime })
-    .from(payment)
-    .where(ne(transactionId, ''))
-    .orderBy(paidTime)
-    .limit(1)
-  const [given] = await db
-    .select({ id: entry.id })
-    .from(entry)
-    .where(
-      and(
-        inArray(entry.owner, ['alipay', 'wechat']),
-        eq(entry.kind, 'provider'),
-        lt(entry.cents, 0),
-        real?.time ? lt(entry.time, real.time) : undefined,
-      ),
-    )
-    .limit(1)
-  return Boolean(given)
+  const [real] = await db.select({ id }).from(payment).where(ne(transactionId, '')).limit(1)
+  if (real) return false
+  const { owner, kind, cents } = entry
+  const isGiven = and(inArray(owner, ['alipay', 'wechat']), eq(kind, 'provider'), lt(cents, 0))
+  return (await db.select({ id: entry.id }).from(entry).where(isGiven).limit(1)).length > 0
 }
 
 /** Balances of play money would buy real goods, and be paid out. */
 export async function refusePlayMoney(db: Db) {
-  if (arePaymentsPlayed() || !paymentWays().length || !(await isPlayMoneyAbout(db))) return
+  if (!arePaymentsReal() || !(await isPlayMoneyAbout(db))) return
   throw new WrongSetting(
     '数据库中有模拟支付产生的余额，不能接入真实支付。请换用新的数据库，或去掉支付宝和微信支付的设置。',
     'This database holds money that was only played, so no real payments can begin on it. Use a new database, or take out the settings of Alipay and WeChat Pay.',

@@ -6,6 +6,9 @@ import { closeOrder, ordered } from '../../../tests/trading'
 const { people, db } = await testServer()
 const { balanceOf } = await import('./wallet')
 const { staffMember } = await import('../../db/schema')
+const { collectOutside } = await import('./ahead')
+const { bookPayment } = await import('./payments')
+const { transaction } = await import('../../db/transaction')
 
 test('a customer takes the offer of a shop, once, and both see it', async () => {
   const { shop, member } = await people({
@@ -29,8 +32,6 @@ test('a customer takes the offer of a shop, once, and both see it', async () => 
   const state = async () =>
     (await member.get('/api/storedValueApi/doGetRechargeState', paid)).data.payState
   expect(await state()).toBe('0')
-  const { bookPayment } = await import('./payments')
-  const { transaction } = await import('../../db/transaction')
   for (let n = 0; n < 2; n++) await transaction(db, (tx) => bookPayment(tx, started.data.wxpay!))
   expect(await state()).toBe('1')
 
@@ -47,6 +48,30 @@ test('a customer takes the offer of a shop, once, and both see it', async () => 
   })
   const money = await shop.get('/api/storedValueApi/doGetMyInfoMoney', { source: '1' })
   expect(money.data.storedValue).toBe('200')
+  expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('a shop can’t turn to payments outside the app while customers keep money there', async () => {
+  const { used, fresh, member } = await people({
+    used: {},
+    fresh: {},
+    member: { balance: 100, payPassword: true },
+  })
+  const offer = { rechargePrice: 100, givePrice: 10 }
+  const pay = async (shop: typeof used, payType: '2' | '4') => {
+    const open = { ...offer, openRecharge: 1 }
+    await shop.post('/api/storedValueApi/updateShopStoredValueDetail', open)
+    const wish = { ...offer, shopId: shop.id, payType, payPassword: '123456' }
+    return (await member.post('/api/storedValueApi/submitOrder', wish)).data
+  }
+  await pay(used, '4')
+  await expect(collectOutside(db, used.id, true)).rejects.toThrow('还有储值没有用完')
+  // A payment that is on its way goes back.
+  const { payId, wxpay } = await pay(fresh, '2')
+  await collectOutside(db, fresh.id, true)
+  await transaction(db, (tx) => bookPayment(tx, wxpay!))
+  const { data } = await member.get('/api/storedValueApi/doGetRechargeState', { payId })
+  expect(data.payState).toBe('0')
   expect(await faultsInBooks(db)).toEqual([])
 })
 

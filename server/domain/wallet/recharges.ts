@@ -32,20 +32,21 @@ import { storedValueAtShop } from './storedValue'
 
 type Recharge = typeof recharge.$inferSelect
 
-/**
- * Only open where customers can pay it in, and buy something for it: an order that is settled outside
- * takes none.
- */
+/** Customers can buy something for it: an order that is settled outside takes none. `held` as there. */
+const takesStoredValue = async (db: Db, shopId: string, held?: boolean) =>
+  (await takesMoneyAhead(db, shopId, held)) &&
+  !(await db.$count(shop, and(eq(shop.userId, shopId), shop.offline)))
+
+/** Only open where customers can pay it in. */
 async function offerOf(db: Db, shopId: string, held = false) {
-  const takes = await takesMoneyAhead(db, shopId, held)
+  const takes = paymentWays().length > 0 && (await takesStoredValue(db, shopId, held))
   const [row] = await db
-    .select({ open: shop.openRecharge, offline: shop.offline, offer: rechargeOffer })
+    .select({ open: shop.openRecharge, offer: rechargeOffer })
     .from(shop)
     .leftJoin(rechargeOffer, eq(rechargeOffer.shopId, shop.userId))
     .where(eq(shop.userId, shopId))
-  const { open, offline, offer } = found(row, '店铺不存在')
-  const payable = !offline && paymentWays().length > 0
-  return { open: open && takes && payable, offer }
+  const { open, offer } = found(row, '店铺不存在')
+  return { open: open && takes, offer }
 }
 
 /** The offer of a shop, and what the caller has left there. */
@@ -136,7 +137,7 @@ onPaid('recharge', async (db, payment) => {
   const { refId, provider, cents } = payment
   const [row] = await db.select().from(recharge).where(eq(recharge.id, refId)).for('update')
   const made = found(row)
-  if (!(await takesMoneyAhead(db, made.shopId))) return returnAdvance(db, payment, '店铺储值')
+  if (!(await takesStoredValue(db, made.shopId))) return returnAdvance(db, payment, '店铺储值')
   await credit(db, made, { kind: 'provider', owner: provider, cents: -cents })
 })
 

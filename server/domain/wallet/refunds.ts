@@ -36,7 +36,11 @@ async function send(database: Db, due: Refund) {
   if (!claimed) return
   const { refund, paid } = claimed
   const provider = paymentProviders()[paid.provider]
-  if (!provider) return
+  if (!provider)
+    return note(database, refund.id, {
+      state: refund.state === 'sent' ? 'sent' : 'waiting',
+      trouble: '支付方式未接入',
+    })
   const { id, paymentId, cents } = refund
   const part = { id, paymentId, cents, total: paid.cents }
   const asked = refund.state === 'sent' ? await provider.findRefund(part) : undefined

@@ -4,6 +4,7 @@ import { testServer } from '../../../tests/server'
 import { productCategory } from '../../db/schema'
 
 const { people, db } = await testServer()
+const { countOldRows } = await import('../../start')
 
 const list = async (viewer: Person, shop: Person, filter = {}) => {
   const fields = { shopUserId: shop.id, ...filter }
@@ -69,8 +70,8 @@ test('several categories are listed by their joined names, commas and all', asyn
     head.post('/api/labelApi/addLabel', { labelName, labelLevel: parentId ? 2 : 1, parentId })
   await add('春')
   const [spring] = await tree()
-  for (const name of ['T恤&裤子 50%#1', '薄,透', '厚']) await add(name, spring!.labelId)
-  const labels = (await tree())[0]!.labelList
+  for (const name of ['T恤&裤子 50%#1', '薄,透', '厚', '薄']) await add(name, spring!.labelId)
+  const labels = (await tree())[0]!.labelList.slice(0, 3)
   await db
     .insert(productCategory)
     .values(
@@ -81,4 +82,48 @@ test('several categories are listed by their joined names, commas and all', asyn
   expect(await found('T恤&裤子 50%#1', '薄,透')).toEqual(['head的商品2', 'head的商品1'])
   expect(await found('薄,透')).toEqual(['head的商品2'])
   expect(await found('透')).toEqual([])
+  // A name with a comma is one name.
+  await db.insert(productCategory).values({
+    productId: head.products[0]!.id,
+    categoryId: (await tree())[0]!.labelList[3]!.labelId,
+  })
+  expect(await found('薄')).toEqual(['head的商品1'])
+  expect(await found('薄,透')).toEqual(['head的商品2'])
+  expect(await found('薄,透', '薄')).toEqual(['head的商品2', 'head的商品1'])
+})
+
+test('a search finds products by their categories, also renamed ones and those from before', async () => {
+  const { seller, partner } = await people({
+    seller: { products: 2 },
+    partner: { partnerOf: ['seller'] },
+  })
+  const tree = async () =>
+    (await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })).data.labelList
+  await seller.post('/api/labelApi/addLabel', { labelName: '女装', labelLevel: 1 })
+  const parentId = (await tree())[0]!.labelId
+  await seller.post('/api/labelApi/addLabel', { labelName: '连衣裙', labelLevel: 2, parentId })
+  const { labelId } = (await tree())[0]!.labelList[0]!
+  const { id } = seller.products[0]!
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: id })
+  await seller.post('/api/batchProductApi/batchProductLabel', {
+    productIdList: id,
+    labelIdList: labelId,
+  })
+  const found = async (queryName: string, shop = seller) =>
+    (await list(seller, shop, { queryName })).map(({ productName }) => productName)
+  expect(await found('连衣裙')).toEqual(['seller的商品1'])
+  expect(await found('商品1 连衣')).toEqual(['seller的商品1'])
+  expect(await found('连衣裙', partner)).toEqual(['seller的商品1'])
+
+  await seller.post('/api/labelApi/updateLabel', { labelId, labelName: '半身裙', image: '' })
+  expect([await found('连衣裙'), await found('半身裙')]).toEqual([[], ['seller的商品1']])
+  // It was filed by a version that didn't note this.
+  await db
+    .insert(productCategory)
+    .values({ productId: seller.products[1]!.id, categoryId: labelId })
+  expect(await found('半身裙')).toHaveLength(1)
+  await countOldRows(db)
+  expect(await found('半身裙')).toHaveLength(2)
+  await seller.post('/api/labelApi/deleteLabel', { labelId })
+  expect(await found('半身裙')).toEqual([])
 })

@@ -221,6 +221,10 @@ test('whoever edits a product that somebody else has saved meanwhile is refused'
   expect(await save(staff, '82', '二')).toBe('0000009')
   expect(await save(head, '81', '三')).toBe('0000000')
   expect((await load(staff, id)).productName).toBe('三')
+  // What is done to many products at once counts as well.
+  const many = { productIdList: id, type: '1' as const, content: '现货 ' }
+  await staff.post('/api/batchProductApi/batchProductContent', many)
+  expect(await save(head, '81', '四')).toBe('0000009')
 })
 
 test('an edit whose answer was lost puts back on sale nothing that was sold since', async () => {

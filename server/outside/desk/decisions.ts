@@ -16,17 +16,30 @@ export const paperStands: Record<PaperState, string> = {
 export const picture = (address: string, label: string) =>
   address && html`<a href="${address}" target="_blank"><img src="${address}" alt="${label}" /></a>`
 
-export const decisionButtons = (page: string, id: string) =>
-  html`${action(page, 'grant', '通过', { id }, { main: true })}
-  ${action(page, 'refuse', '拒绝', { id })}`
+const reason = html`<input
+  name="reason"
+  placeholder="拒绝原因"
+  aria-label="拒绝原因"
+  maxlength="200"
+/>`
 
-type Decide = (db: Db, userId: string, state: 'granted' | 'refused') => Promise<unknown>
+/** `tells`: whoever handed them in is told the reason of a refusal. */
+export const decisionButtons = (page: string, id: string, { tells = false } = {}) =>
+  html`${action(page, 'grant', '通过', { id }, { main: true })}
+  ${action(page, 'refuse', '拒绝', { id }, { inside: tells ? reason : '' })}`
+
+type Decide = (
+  db: Db,
+  userId: string,
+  state: 'granted' | 'refused',
+  reason: string,
+) => Promise<unknown>
 
 /** The actions behind the buttons. */
 export function decisions(decide: Decide) {
   const decision = (state: 'granted' | 'refused') =>
-    async function (db: Db, { id = '' }: Form) {
-      await decide(db, id, state)
+    async function (db: Db, { id = '', reason: why = '' }: Form) {
+      await decide(db, id, state, why.trim())
       const { name, phone } = await accountOf(db, id)
       return `${paperStands[state]}：${name} ${phone}`
     }

@@ -30,7 +30,7 @@ export const merchants: DeskPage = {
         timeText(papers.time),
         whole(paperStands[papers.state]),
         waitingApplications.includes(papers.state)
-          ? decisionButtons('merchants', papers.userId)
+          ? decisionButtons('merchants', papers.userId, { tells: true })
           : '',
       ]
     })

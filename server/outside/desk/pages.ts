@@ -1,4 +1,4 @@
-import { arePaymentsPlayed } from '../../providers/paymentWays'
+import { arePaymentsReal } from '../../providers/paymentWays'
 import { settings } from '../../settings'
 import { bills } from './bills'
 import { codes } from './codes'
@@ -23,7 +23,7 @@ import { withdrawals } from './withdrawals'
 export const deskPages: DeskPage[] = [
   codes,
   withdrawals,
-  ...(arePaymentsPlayed() ? [] : [onlinePayments]),
+  ...(arePaymentsReal() ? [onlinePayments] : []),
   shops,
   companies,
   merchants,

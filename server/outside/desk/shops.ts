@@ -2,6 +2,7 @@ import { and, desc, eq, ne } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { account, shop } from '../../db/schema'
 import { accountOf } from '../../domain/accounts/accounts'
+import { collectOutside } from '../../domain/wallet/ahead'
 import { refuse } from '../../refusal'
 import { foundIn, longList } from './list'
 import { action, table, whole, type DeskPage } from './parts'
@@ -51,8 +52,12 @@ export const shops: DeskPage = {
     async turn(db, { id = '', on, ...form }) {
       const turned = all.find((one) => one === form.switch) ?? refuse('没有这个开关')
       const { name } = await accountOf(db, id)
-      const values: Partial<Record<Switch, boolean>> = { [turned]: Boolean(on) }
-      await db.update(shop).set(values).where(eq(shop.userId, id))
+      if (turned === 'offline') await collectOutside(db, id, Boolean(on))
+      else
+        await db
+          .update(shop)
+          .set({ [turned]: Boolean(on) })
+          .where(eq(shop.userId, id))
       return `${name}：${on ? '已开启' : '已关闭'}${switches[turned]}`
     },
   },

@@ -1,6 +1,8 @@
 import { computed, ref } from 'vue'
 import { followEdits } from '@/areas/products/followEdits'
 import { readProducts } from '@/areas/products/readProducts'
+import { onEvent } from '@/shell/events'
+import { backCloses } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 
@@ -33,10 +35,19 @@ export function useCategoryProducts({ id = '', name = '' }: { id?: string; name?
   const size = () => (tab.value === 'pictures' ? 21 : 10)
   const list = usePagedList(read, { key: 'shopProductId', size })
   followEdits(list)
+  onEvent('addProduct', () => void list.reload())
 
   function ask() {
     queryName.value = searchText.value.trim()
     return list.restart()
   }
-  return { list, tab, searchText, ask, firstPage: () => read({ limit: 10, offset: 1 }) }
+  const searching = computed({
+    get: () => queryName.value !== '',
+    set() {
+      searchText.value = ''
+      void ask()
+    },
+  })
+  backCloses(searching)
+  return { list, tab, searchText, searching, ask, firstPage: () => read({ limit: 10, offset: 1 }) }
 }

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import type { Product } from '@/areas/products/productWords'
 import { priceTypes } from '@contract/rules/priceTypes'
 import { countCart } from '@/areas/products/cartCount'
@@ -38,6 +38,8 @@ export function useOfferZone() {
   return {
     list,
     filter,
+    /** There is no offer at all, in whatever size and by whatever name. */
+    bare: computed(() => list.empty && !filter.queryName && !filter.sizeName),
     searchText,
     marked,
     search() {

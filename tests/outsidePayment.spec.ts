@@ -1,0 +1,75 @@
+import { expect } from '@playwright/test'
+import { operatorAt } from './desk'
+import { test } from './ownServer'
+import { peopleAt } from './people'
+import { userOf } from './phones'
+import { billFor } from './trading'
+
+const password = 'velvora-desk'
+test.use({ settings: { NODE_ENV: 'production', DESK_PASSWORD: password } })
+
+test('without a provider the operator lets a shop sell, its owner collects and sends', async ({
+  browser,
+  own,
+}) => {
+  test.slow()
+  const people = await peopleAt(own.origin)({
+    林夕: { products: 1, posts: 1 },
+    小满: { address: true },
+  })
+  const { 林夕: a, 小满: b } = people
+  const buyer = await userOf(browser, b)
+  const seller = await userOf(browser, a)
+
+  const detail = `${own.origin}/pages/shopMall/cheap/pro_detail?id=${a.products[0]!.id}&in=${a.id}`
+  await buyer.page.goto(detail)
+  const trouble = buyer.top.getByText('本店暂未开通在线支付，请联系卖家购买')
+  await expect(trouble.first()).toBeVisible()
+  await buyer.tap('立即购买')
+
+  const desk = await operatorAt(own.origin, password)
+  const said = await desk.act('shops/turn', { id: a.id, switch: 'offline', on: '1' })
+  expect(said).toBe('林夕：已开启线下收款')
+
+  await buyer.page.reload()
+  await expect(trouble).toBeHidden()
+  await buyer.tap('立即购买')
+  await buyer.top.getByRole('dialog').getByRole('button', { name: '立即购买' }).click()
+  await expect(buyer.top.getByText('线下支付')).toBeVisible()
+  await buyer.top.getByPlaceholder('请输入需要备注的信息').fill('周五前要')
+  await buyer.tap('提交')
+  await expect(buyer.page.getByText('请联系店主线下付款')).toBeVisible()
+
+  await seller.page.goto(`${own.origin}/pages/chat/messageOrder`)
+  await expect(seller.top.getByText('您有新订单，买家选择线下支付')).toBeVisible()
+  await seller.page.goto(`${own.origin}/pages/shopMall/order/ordersell`)
+  await expect(seller.cards.getByText('提示：买家未付款请及时关闭订单，库存将返回！')).toBeVisible()
+  await seller.tap('已线下收款')
+  await seller.page.getByRole('button', { name: '确定', exact: true }).click()
+  await seller.top.getByRole('tab', { name: '待发货' }).click()
+  await seller.tap('查看订单')
+  await expect(seller.top.getByText('备注：周五前要')).toBeVisible()
+  await seller.top.getByLabel('请填写快递编号').fill('SF0012345')
+  await seller.tap('请选择快递公司')
+  await seller.tap('顺丰速运')
+  await seller.tap('确认发货')
+  await expect(seller.top.getByText('待收货')).toBeVisible()
+
+  await buyer.page.goto(`${own.origin}/pages/shopMall/order/orderListMarket`)
+  await buyer.tap('查看订单')
+  await buyer.tap('确认收货')
+  await expect(buyer.page.getByText('确认后仍可申请售后')).toBeVisible()
+  await buyer.page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(buyer.page.getByText('确认成功')).toBeVisible()
+
+  // A bill of the album's is settled in the same way.
+  const orderId = await billFor(b, a)
+  await buyer.page.goto(`${own.origin}/pages/order/orderDetailPurchase?id=${orderId}`)
+  await buyer.tap('付款')
+  const ways = buyer.top.getByRole('radio')
+  await expect(ways).toHaveText(['余额（余额￥0）', '线下支付'])
+  await buyer.tap('确认付款')
+  await expect(buyer.page.getByText('请联系店主线下付款')).toBeVisible()
+  await buyer.page.goto(`${own.origin}/pages/my/recharge`)
+  await expect(buyer.top.getByText('在线充值暂未开通')).toBeVisible()
+})
