@@ -8,7 +8,9 @@ if (!address) {
 }
 try {
   const copied = await moveDatabase(address)
-  console.log(`Copied ${copied} rows. Start Velvora with DATABASE_URL=… and the same media folder.`)
+  console.info(
+    `Copied ${copied} rows. Start Velvora with DATABASE_URL=… and the same media folder.`,
+  )
 } catch (error) {
   console.error((error as Error).message)
   process.exitCode = 1
