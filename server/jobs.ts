@@ -16,7 +16,7 @@ import { logError } from './log'
 import { forgetBrokenUploads } from './media/store'
 import { tidyFiles } from './media/unnamed'
 import { forgetSubscriptions, sendWaiting } from './push/push'
-import { sendToWechat } from './push/wechat'
+import { sendAgainInWechat } from './push/wechat'
 import { keepHealth } from './providers/health'
 import { forgetOldSessions } from './sessions'
 
@@ -36,7 +36,7 @@ const jobs: ((db: Db) => Promise<unknown>)[] = [
   tidyFiles,
   forgetSubscriptions,
   sendWaiting,
-  sendToWechat,
+  sendAgainInWechat,
   forgetAnswers,
   sumStock,
   keepHealth,

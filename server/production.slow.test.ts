@@ -46,7 +46,10 @@ test('real payments begin on no play money, nor with half of their settings', as
   await tried.end('SIGTERM')
   await expect(startProcess(folder, settings)).rejects.toThrow('数据库中有模拟支付产生的余额')
   const { ALIPAY_SELLER_ID: _, ...half } = settings
-  await expect(startProcess(folder, half)).rejects.toThrow('缺少 ALIPAY_SELLER_ID')
+  const trouble = String(await startProcess(folder, half).catch((error) => error))
+  expect(trouble).toContain('缺少 ALIPAY_SELLER_ID')
+  // A sentence for whoever runs it, and no lines of ours.
+  expect(trouble).not.toContain('.ts:')
   await stop()
 }, 60_000)
 

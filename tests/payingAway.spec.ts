@@ -13,27 +13,40 @@ interface Connected {
   played: Awaited<ReturnType<typeof playProviders>>
 }
 
-/** A server whose payments go to providers that are played beside it. */
-const test = base.extend<{ connected: Connected }>({
-  // eslint-disable-next-line no-empty-pattern
-  connected: async ({}, use) => {
-    const [played, folder] = [await playProviders(), mkdtempSync(join(tmpdir(), 'velvora-pay-'))]
-    const server = new OwnServer(folder, played.settings)
-    await server.start()
-    played.reach(server.origin)
-    await use({ origin: server.origin, played })
-    expect(played.faults()).toEqual([])
-    await server.end()
-    await played.stop()
-    rmSync(folder, { recursive: true, force: true })
-  },
+/** One server for all journeys here, whose payments go to providers that are played beside it. */
+const test = base.extend<object, { connected: Connected }>({
+  connected: [
+    // eslint-disable-next-line no-empty-pattern
+    async ({}, use) => {
+      const [played, folder] = [await playProviders(), mkdtempSync(join(tmpdir(), 'velvora-pay-'))]
+      const server = new OwnServer(folder, played.settings)
+      await server.start()
+      played.reach(server.origin)
+      await use({ origin: server.origin, played })
+      await server.end()
+      await played.stop()
+      rmSync(folder, { recursive: true, force: true })
+    },
+    { scope: 'worker', timeout: 120_000 },
+  ],
 })
+test.describe.configure({ mode: 'default' })
+test.afterEach(({ connected }) => expect(connected.played.faults()).toEqual([]))
 
 async function browserOf(browser: Browser, person: Person, userAgent: string) {
   const page = await phoneOf(browser, person)
   const tools = await page.context().newCDPSession(page)
   await tools.send('Emulation.setUserAgentOverride', { userAgent })
   return page
+}
+
+/** The payer confirms there and is led back; no notice ever comes. */
+async function payAtAlipay(page: Page, { origin, played }: Connected) {
+  await page.waitForURL(/gateway\.do/)
+  const asked = new URL(page.url()).searchParams
+  played.alipay.pay(JSON.parse(asked.get('biz_content')!).out_trade_no)
+  const back = new URL(asked.get('return_url')!)
+  await page.goto(origin + back.pathname + back.search)
 }
 const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
 
@@ -48,13 +61,7 @@ test('a payer leaves for Alipay, and comes back to an order that is paid', async
   await page.goto(`${origin}/pages/shopMall/order/index?id=${orderId}`)
   await top(page).getByRole('radio', { name: '支付宝' }).click()
   await button(page, '提交').click()
-  await page.waitForURL(/gateway\.do/)
-
-  const asked = new URL(page.url()).searchParams
-  const { out_trade_no: id } = JSON.parse(asked.get('biz_content')!)
-  played.alipay.pay(id)
-  const back = new URL(asked.get('return_url')!)
-  await page.goto(origin + back.pathname + back.search)
+  await payAtAlipay(page, { origin, played })
   await expect(page.getByText('支付成功')).toBeVisible()
   await expect(top(page).getByText('待发货').first()).toBeVisible()
   await page.reload()
@@ -98,7 +105,42 @@ test('a computer shows a code to scan, and goes on by itself once somebody has p
   await top(page).getByRole('radio', { name: '微信' }).click()
   await button(page, '立即支付').click()
   await expect(page.getByText('请用微信扫一扫支付')).toBeVisible()
-  const [id] = [...played.wechat.orders.keys()]
-  played.wechat.pay(id!)
+  const id = [...played.wechat.orders.keys()].at(-1)!
+  played.wechat.pay(id)
   await expect(page.getByText('支付成功')).toBeVisible()
+})
+
+test('an album’s checkout and a pay-in at a shop end as they would without leaving', async ({
+  browser,
+  connected,
+}) => {
+  const { origin } = connected
+  const { seller, buyer } = await peopleAt(origin)({
+    seller: { posts: 1, products: 1 },
+    buyer: { address: true },
+  })
+  const list = [{ productId: seller.posts[0]!.id, color: '红', size: 'M', num: 1 }]
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list })
+  const page = await browserOf(browser, buyer, browsers.phone)
+  await page.goto(`${origin}/pages/shopCar/shopCar`)
+  await top(page).getByRole('button', { name: '全选' }).click()
+  await button(page, '立即下单').click()
+  await top(page).getByRole('radio', { name: '支付宝' }).click()
+  await button(page, '确认订单').click()
+  await payAtAlipay(page, connected)
+  await expect(page.getByText('支付成功')).toBeVisible()
+  await expect(top(page).getByText('配货中').first()).toBeVisible()
+  // The cart still lies below.
+  await page.goBack()
+  await expect(top(page).getByText('购物车还是空的')).toBeVisible()
+
+  const offer = { rechargePrice: 100, givePrice: 10, openRecharge: 1 }
+  await seller.post('/api/storedValueApi/updateShopStoredValueDetail', offer)
+  const shown = new URLSearchParams({ in: seller.id, rechargePrice: '100', givePrice: '10' })
+  await page.goto(`${origin}/pages/shopMall/investPay?${shown}`)
+  await top(page).getByRole('radio', { name: '支付宝' }).click()
+  await button(page, '支付 ￥100').click()
+  await payAtAlipay(page, connected)
+  await expect(page.getByText('支付成功')).toBeVisible()
+  await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('seller')
 })

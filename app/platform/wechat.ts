@@ -15,9 +15,8 @@ export interface WechatIdentity {
 }
 
 /** WeChat asks in its own browser, and on a computer by a code to scan; other phone browsers it lets down. */
-const asksItself = device.inWechat
-  ? config.wechat.account
-  : device.system === 'web' && config.wechat.site
+const isComputer = device.system === 'web' && !/Mobi/.test(navigator.userAgent)
+const asksItself = device.inWechat ? config.wechat.account : isComputer && config.wechat.site
 
 export const canAskWechat = () => asksItself || hasWindow('wechatSignIn')
 

@@ -8,7 +8,7 @@ const publicUrl = 'https://velvora.example'
 const played = await playWechat(publicUrl)
 afterAll(() => played.stop())
 Object.assign(process.env, played.settings, { PUBLIC_URL: publicUrl })
-const { db, people } = await testServer()
+const { db, people, moveClock } = await testServer()
 const { wechatIdentity, wechatNotice } = await import('../db/schema')
 const { runJobs } = await import('../jobs')
 
@@ -49,6 +49,7 @@ test('a message whose answer was lost comes once', async () => {
   played.manner.lost = false
   log.mockRestore()
   expect(await waiting()).toBe(1)
+  await moveClock(2 * 60_000)
   await runJobs(db)
   expect(await waiting()).toBe(0)
   expect(played.messages.size).toBe(1)

@@ -13,6 +13,8 @@ import { settings } from '../settings'
 
 onErase('wechat messages', { owns: [wechatNotice] })
 
+type Row = typeof wechatNotice.$inferSelect
+
 /** WeChat sends a message once under its id, however often it is asked, for so long. */
 const patience = 10 * minute
 
@@ -27,27 +29,34 @@ export async function tellInWechat(
   const isTheirs = and(eq(wechatIdentity.userId, userId), eq(wechatIdentity.appId, account.appId))
   const [known] = await db.select().from(wechatIdentity).where(isTheirs).limit(1)
   if (!known) return
-  const { openId } = known
-  await db.insert(wechatNotice).values({ id: newId(), userId, openId, ...notice, time: now() })
-  // Nobody waits for WeChat; what fails goes with the minute's job.
+  const row = { id: newId(), userId, openId: known.openId, ...notice, time: now() }
+  await db.insert(wechatNotice).values(row)
+  // Nobody waits for WeChat.
   await afterCommit(db, async (database) => {
-    sendToWechat(database).catch((error) => logError('messages in WeChat', error))
+    send(database, row).catch((error) => logError('a message in WeChat', error))
   })
 }
 
-export async function sendToWechat(database: Db) {
+async function send(database: Db, { id, openId, title, text, orderId, open, time }: Row) {
   const [account, template] = [wechatAccount(), orderTemplate()]
   if (!account || !template) return
+  const facts = { title, text, number: orderId, time: timeText(time).slice(0, 16) }
+  const message = { id, openId, url: settings.publicUrl + open, facts }
+  await account.send(loansOf(database), template, message).catch((error) => {
+    // Without an answer it is asked again, under the same id.
+    if (!(error instanceof WechatRefusal)) throw error
+    logError('a message in WeChat', error.message)
+  })
+  await database.delete(wechatNotice).where(eq(wechatNotice.id, id))
+}
+
+/** The messages that got no answer, once more. */
+export async function sendAgainInWechat(database: Db) {
   await database.delete(wechatNotice).where(lt(wechatNotice.time, ago(patience)))
-  const waiting = await database.select().from(wechatNotice).orderBy(wechatNotice.time).limit(500)
-  for (const { id, openId, title, text, orderId: number, open, time } of waiting) {
-    const facts = { title, text, number, time: timeText(time).slice(0, 16) }
-    const message = { id, openId, url: settings.publicUrl + open, facts }
-    await account.send(loansOf(database), template, message).catch((error) => {
-      // Without an answer it is asked again, under the same id.
-      if (!(error instanceof WechatRefusal)) throw error
-      logError('a message in WeChat', error.message)
-    })
-    await database.delete(wechatNotice).where(eq(wechatNotice.id, id))
-  }
+  const left = await database
+    .select()
+    .from(wechatNotice)
+    .where(lt(wechatNotice.time, ago(minute)))
+    .limit(200)
+  for (const row of left) await send(database, row)
 }

@@ -70,6 +70,18 @@ test('what the mall sells leaves the rooms first, then the warehouses, and retur
   expect(await left(head)).toEqual([10, 6, 2])
 })
 
+test('sales, returns and bills at once leave no more in the warehouses than there is', async () => {
+  const { head, buyer, skuId, places } = await withWarehouses()
+  const save = await billOf(head, skuId)
+  const bought = await Promise.all([1, 2, 1].map((num) => ordered(buyer, head, num)))
+  const back = bought.map((id) => closeOrder(head, id))
+  await Promise.all([...back, save(3, places[1]), ordered(buyer, head, 1)])
+  const [whole, ...inPlaces] = await left(head)
+  expect(whole).toBe(6)
+  expect(Math.min(...inPlaces)).toBeGreaterThanOrEqual(0)
+  expect(inPlaces[0]! + inPlaces[1]!).toBeLessThanOrEqual(6)
+})
+
 test('bills for all places move them too, and one that was chosen gives first', async () => {
   const { head, skuId, places } = await withWarehouses()
   const [whole, fromThere] = [await billOf(head, skuId), await billOf(head, skuId)]

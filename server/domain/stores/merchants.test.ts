@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { operatorAt } from '../../../tests/desk'
 import { testServer } from '../../../tests/server'
 
-const { people, db, codeOf } = await testServer()
+const { people, db, codeOf, origin } = await testServer()
+const { deskPassword } = await import('../../outside/desk/password')
 const { decideOnMerchant } = await import('./merchants')
 const { upload } = await import('../../db/schema')
 
@@ -41,7 +43,9 @@ test('a merchant is looked at once it has handed everything in, and may try agai
 
   const refused = async () => (await seller.get('/api/userInfoApi/doGetRefusedCollection')).data
   expect(await refused()).toEqual({ reason: '', form: null })
-  await decideOnMerchant(db, seller.id, 'refused', '身份证照片不清晰')
+  const desk = await operatorAt(origin, deskPassword())
+  expect(await desk.show('merchants')).toContain('拒绝原因')
+  await desk.act('merchants/refuse', { id: seller.id, reason: '身份证照片不清晰' })
   expect(await state()).toBe('0')
   const { reason, form } = await refused()
   expect(reason).toBe('身份证照片不清晰')

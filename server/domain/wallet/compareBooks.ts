@@ -8,6 +8,7 @@ import { paymentProviders } from '../../providers'
 import type { BillLine } from '../../providers/paymentProvider'
 import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
 import { refuse } from '../../refusal'
+import type { Payment } from './payments'
 
 const nextDay = (text: string) => dayText(new Date(+momentOf(text) + 1.5 * day))
 
@@ -121,11 +122,14 @@ async function compareDay(database: Db, provider: PaymentWay, date: string) {
   })
 }
 
+/** A provider that has no bill yet, or doesn't answer, is asked again half an hour later. */
+const asksAgain = new Map<PaymentWay, number>()
+
 /** Each day's bill is ready at ten on the next one; days on which nobody could ask are made up for. */
 export async function compareBooks(database: Db) {
   for (const provider of paymentWays())
     try {
-      if (!paymentProviders()[provider]) continue
+      if (!paymentProviders()[provider] || +now() < (asksAgain.get(provider) ?? 0)) continue
       for (;;) {
         const date = await dayToCompare(database, provider)
         if (!date) break
@@ -133,7 +137,18 @@ export async function compareBooks(database: Db) {
       }
     } catch (error) {
       logError(`the bill of ${provider}`, error)
+      asksAgain.set(provider, +now() + hour / 2)
     }
+}
+
+/** A payment of which we hear only now may have been missed in the bill of its day. */
+export async function forgetDifference(db: Db, { id, cents }: Payment) {
+  const { paymentId, refundId, theirs } = bookDifference
+  const [missed] = await db
+    .delete(bookDifference)
+    .where(and(eq(paymentId, id), eq(refundId, ''), eq(theirs, cents)))
+    .returning()
+  if (missed) await db.update(payment).set({ billedDay: missed.day }).where(eq(payment.id, id))
 }
 
 /** The operator knows where a difference comes from. */

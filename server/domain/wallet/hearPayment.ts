@@ -1,4 +1,4 @@
-import { and, eq, inArray, isNull, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import { hour, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { payment } from '../../db/schema'
@@ -7,6 +7,7 @@ import { logError } from '../../log'
 import { paymentProviders } from '../../providers'
 import type { Found } from '../../providers/paymentProvider'
 import type { PaymentWay } from '../../providers/paymentWays'
+import { forgetDifference } from './compareBooks'
 import { bookPayment, type Payment } from './payments'
 
 /** The database had no time or no room just then: the same may go well later. */
@@ -34,6 +35,7 @@ export const hearPayment = (
     if (!row) return logError('a payment that nobody asked for', new Error(`${provider} ${id}`))
     if (row.cents !== cents) throw new Error(`${provider} took another amount for payment ${id}`)
     if (row.state === 'paid') return
+    await forgetDifference(db, row)
     try {
       await transaction(db, (part) => bookPayment(part, row.key))
     } catch (error) {
@@ -63,12 +65,9 @@ export async function askForPayment(database: Db, row: Payment, close = row.stat
   return 'closed'
 }
 
-/** Payments that the provider knows, and that may still be made. */
-export const isOpen = and(
-  ne(payment.openedAt, ''),
-  ne(payment.state, 'paid'),
-  isNull(payment.closedTime),
-)
+/** Payments that the provider knows, and that may still be made; in the words of their index. */
+export const isOpen = sql`${payment.openedAt} <> '' and ${payment.state} <> 'paid'
+  and ${payment.closedTime} is null`
 
 /** Asks for payments of which nobody has told: after a minute, then less and less often. */
 export async function askForPayments(database: Db) {
@@ -78,13 +77,7 @@ export async function askForPayments(database: Db) {
   const due = database
     .select({ id: payment.id })
     .from(payment)
-    .where(
-      and(
-        sql`${payment.openedAt} <> '' and ${payment.state} <> 'paid'`,
-        isOpen,
-        sql`${time} - ${last} >= ${pause}`,
-      ),
-    )
+    .where(and(isOpen, sql`${time} - ${last} >= ${pause}`))
     .orderBy(payment.createTime)
     .limit(200)
     .for('update', { skipLocked: true })

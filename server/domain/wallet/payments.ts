@@ -114,7 +114,7 @@ export async function placePayment(db: Db, paid: Payment) {
     }
   }
   await receivers.get(purpose)!(db, paid)
-  await giveUpPayments(db, wishId)
+  if (wishId) await giveUpPayments(db, wishId)
 }
 
 /** The provider says that a payment was made. Saying it again changes nothing. */

@@ -43,8 +43,9 @@ const door = (c: Context, said = '') =>
 
 /** The desk of the one who runs the service, for all that happens outside the app. */
 export function desk({ db }: Connection) {
+  const pages = deskPages()
   async function frame(c: Context, title: string, current: string, body: Html) {
-    const waiting = await Promise.all(deskPages.map((page) => page.waiting?.(db) ?? 0))
+    const waiting = await Promise.all(pages.map((page) => page.waiting?.(db) ?? 0))
     const said = getCookie(c, 'said')
     if (said) deleteCookie(c, 'said', cookie)
     const entry = (path: string, label: string, count = 0) =>
@@ -57,7 +58,7 @@ export function desk({ db }: Connection) {
       script: behaviour,
       body: html`<nav>
           <strong>Velvora</strong>
-          ${deskPages.map((page, n) => entry(page.path, page.title, waiting[n]))}
+          ${pages.map((page, n) => entry(page.path, page.title, waiting[n]))}
           <form method="post" action="/desk/leave"><button>退出</button></form>
         </nav>
         <main>
@@ -84,14 +85,14 @@ export function desk({ db }: Connection) {
       await leave(db, c)
       return c.redirect('/desk', 303)
     })
-    .get('/', (c) => c.redirect(`/desk/${deskPages[0]!.path}`))
+    .get('/', (c) => c.redirect(`/desk/${pages[0]!.path}`))
     .get('/:page', async (c) => {
-      const page = deskPages.find(({ path }) => path === c.req.param('page'))
+      const page = pages.find(({ path }) => path === c.req.param('page'))
       if (!page) return c.notFound()
       return frame(c, page.title, page.path, await page.show(db, c.req.query()))
     })
     .post('/:page/:action', async (c) => {
-      const page = deskPages.find(({ path }) => path === c.req.param('page'))
+      const page = pages.find(({ path }) => path === c.req.param('page'))
       const act = page?.actions?.[c.req.param('action')]
       if (!act) return c.notFound()
       const form = (await c.req.parseBody()) as Form

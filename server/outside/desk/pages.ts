@@ -1,3 +1,4 @@
+import { courierService } from '../../providers'
 import { arePaymentsReal } from '../../providers/paymentWays'
 import { settings } from '../../settings'
 import { bills } from './bills'
@@ -20,7 +21,7 @@ import { warehouses } from './warehouses'
 import { withdrawals } from './withdrawals'
 
 /** Every subject of the operator desk, in the order of its menu. */
-export const deskPages: DeskPage[] = [
+export const deskPages = (): DeskPage[] => [
   codes,
   withdrawals,
   ...(arePaymentsReal() ? [onlinePayments] : []),
@@ -28,7 +29,7 @@ export const deskPages: DeskPage[] = [
   companies,
   merchants,
   papers,
-  ...(settings.standIns.couriers ? [parcels] : []),
+  ...(settings.standIns.couriers && !courierService() ? [parcels] : []),
   bills,
   payments,
   warehouses,
