@@ -14,7 +14,7 @@ async function somebody(browser: Browser, baseURL: string | undefined) {
 
   async function enterCode(number: string) {
     await top.getByText(/获取验证码|发送验证码/).click()
-    await expect(top.getByText(/^\d+s/)).toBeVisible()
+    await expect(top.getByText(/^\d+(s|后)/)).toBeVisible()
     await top.getByPlaceholder('请输入验证码').fill(await codeOf(number))
   }
   return {

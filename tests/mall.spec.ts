@@ -312,3 +312,28 @@ test('on the next day the shop stands there before the server has answered; a si
   await expect(page).toHaveURL(/login/)
   expect(await page.evaluate(() => localStorage.lastHome)).toBeUndefined()
 })
+
+test('with large letters nothing on a front is cut', async ({ browser, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 2 } })
+  const { page, cards, top } = await userOf(browser, seller)
+  await page.setViewportSize({ width: 320, height: 844 })
+  await page.goto('/')
+  await expect(cards).toHaveCount(2)
+  // As the settings of a phone, or of WeChat, have it.
+  await page.addStyleTag({ content: 'body { -webkit-text-size-adjust: 130% !important }' })
+  const cut = await top
+    .locator('.entrances button, article .text, article footer')
+    .evaluateAll((parts) =>
+      parts
+        .filter(
+          (part) => part.scrollHeight > part.clientHeight || part.scrollWidth > part.clientWidth,
+        )
+        .map(({ textContent }) => textContent),
+    )
+  expect(cut).toEqual([])
+  const size = await cards
+    .first()
+    .locator('.text')
+    .evaluate((text) => getComputedStyle(text).height)
+  expect(parseFloat(size)).toBeGreaterThanOrEqual(26)
+})

@@ -295,3 +295,22 @@ test('while data is on its way nothing untrue is said, and buttons wait for it',
     await expect(page).toHaveURL(new RegExp(next!))
   }
 })
+
+test('a badge in the bar stands beside its word', async ({ browser, baseURL }) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list: [] })).data
+  const goods = { images: ['/static/none.jpg'], proCode: 'A-27', supplierId: '8' }
+  const offer = { teamId, type: '2', ...goods } as const
+  await anna.post('/api/demandGoodsOrderApi/addDemandGoodsOrder', offer)
+  const a = await userOf(browser, anna)
+  await a.page.goto(`/pages/changepro/index?teamId=${teamId}`)
+  const button = a.page.getByRole('button', { name: '我的调配中心' })
+  await expect(button.locator('.badge')).toHaveText('1')
+  const gap = await button.evaluate((element) => {
+    const word = document.createRange()
+    word.selectNode(element.firstElementChild!.previousSibling!)
+    const badge = element.querySelector('.badge')!.getBoundingClientRect()
+    return badge.left - word.getBoundingClientRect().right
+  })
+  expect(gap).toBeGreaterThanOrEqual(0)
+})

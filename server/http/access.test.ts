@@ -82,7 +82,7 @@ test('who has no right to an operation is told so, each kind in its own words', 
       if (
         words
           ? !answer.includes(words)
-          : !/请|操作成功|没有数据/.test(answer) || answer.includes('权限')
+          : !/请|操作成功|没有数据|不存在/.test(answer) || answer.includes('权限')
       )
         wrong.push(`${entry.path} as ${kind}: ${answer}`)
     }

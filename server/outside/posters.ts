@@ -218,6 +218,7 @@ const calls = {
   earning: ['把喜欢的好物\n变成你的收入', '我来发货做售后，你来分享赚佣金', '#7a4fd0'],
   friend: ['邀请好友\n一起做合伙人', '拥有自己的小店，卖出就有佣金', '#d9380e'],
   card: ['成为合伙人\n一起赚钱', '拥有自己的小店，卖出就有佣金', '#f5481f'],
+  expertPoster: ['邀请您\n成为达人', '分享好物，卖出就有佣金', '#7a4fd0'],
   expert: ['邀请您\n成为达人', '分享好物，卖出就有佣金', '#7a4fd0'],
   lowerStore: ['邀请您\n加入我们', '总部直供，专享供货价', '#b3470c'],
 } as const
@@ -242,7 +243,8 @@ function partnerPoster(kind: keyof typeof calls, link: string) {
     ]
     return { width: 1000, height: 750, ground, pieces }
   }
-  const promises = ['独立小店', '一件代发', '佣金到账'].map((promise, n): Piece[] => [
+  const own = kind === 'expertPoster' ? '分享好物' : '独立小店'
+  const promises = [own, '一件代发', '佣金到账'].map((promise, n): Piece[] => [
     { fill: '#ffffff', x: 80 + n * 290, y: 468, width: 260, height: 84, radius: 42 },
     { ...middle, text: promise, x: 210 + n * 290, y: 482, size: 36, bold: true, color: ground },
   ])

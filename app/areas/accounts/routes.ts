@@ -55,8 +55,8 @@ export const accountsRoutes = {
   'pages/my/myInfo/myPhoneEdit': {
     screen: () => import('./screens/PhoneEditor.vue'),
     query: { phone: maybe(text) },
-    bar: 'transparent',
-    noRebound: true,
+    title: '修改登录手机号',
+    shape: 'form',
   },
   'pages/my/myInfo/concat': {
     screen: () => import('./screens/ServiceContact.vue'),

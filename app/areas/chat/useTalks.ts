@@ -2,7 +2,7 @@ import type { ChatConversation } from '@contract/families/chatApi'
 import { followChats } from './followChats'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
-import { whileBusy } from '@/shell/feedback'
+import { askDeletion, whileBusy } from '@/shell/feedback'
 
 /** The user's talks, or those that began with a message to many. */
 export function useTalks(of: 'all' | 'mass' = 'all') {
@@ -14,6 +14,7 @@ export function useTalks(of: 'all' | 'mass' = 'all') {
   followChats(talks.refresh)
 
   async function takeOff({ chatObjectId }: ChatConversation) {
+    if (!(await askDeletion())) return
     const reply = await whileBusy(() =>
       request.post('/api/chatApi/deletedMessage', { chatObjectId, type }),
     )

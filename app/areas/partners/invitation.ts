@@ -21,5 +21,10 @@ export const invitationCard = (title: string) => ({
 /** The card that invites somebody to become an expert of a shop. */
 export const expertCard = (shopId: string) => {
   const link = shareQuery('expert', { id: shopId, inviteUserId: store.userInfo.userId })
-  return { title: '邀请您成为达人', image: partnerPicture('expert', link), path: cardPath(link) }
+  return {
+    title: '邀请您成为达人',
+    image: partnerPicture('expert', link),
+    path: cardPath(link),
+    poster: partnerPicture('expertPoster', link),
+  }
 }

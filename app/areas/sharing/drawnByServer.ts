@@ -25,9 +25,9 @@ export const posterOfFront = (info: ShopPosterInfo, kind: 'front' | 'offers') =>
     shareData: shareQuery(kind, { id: info.userid, bindId: info.userid }),
   })
 
-/** Calls for partners: two posters of a shop, one that invites a friend, and the picture of a card. */
+/** Calls for partners: two posters of a shop, those that invite a partner or an expert, and the pictures of cards. */
 export const partnerPicture = (
-  kind: 'shop' | 'earning' | 'friend' | 'card' | 'expert',
+  kind: 'shop' | 'earning' | 'friend' | 'card' | 'expert' | 'expertPoster',
   shareData: string,
 ) => pictureOf('sharePartner', { kind, shareData })
 

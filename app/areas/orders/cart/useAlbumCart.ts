@@ -3,7 +3,7 @@ import { yuan } from '@contract/rules/money'
 import { smallPicture } from '@/platform/pictureAddress'
 import { cardPage } from '@/areas/sharing/shareLinks'
 import { miniProgramCard } from '@/platform/share'
-import { toast, whileBusy } from '@/shell/feedback'
+import { askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
@@ -72,6 +72,7 @@ export function useAlbumCart() {
   const remove = useSubmitOnce(async () => {
     const list = selectedItems(cart.groups).map(({ productId, color }) => ({ productId, color }))
     if (!list.length) return toast('请选择要删除的商品')
+    if (!(await askDeletion())) return
     const reply = await whileBusy(() => request.postJson('/api/shopCarApi/deleteShopCar', { list }))
     if (succeeded(reply)) await load()
   })

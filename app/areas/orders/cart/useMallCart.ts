@@ -2,7 +2,7 @@ import { yuan } from '@contract/rules/money'
 import { cardPath, shareQuery } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 import { ownShopName } from '@/session/account'
 import { store } from '@/session/store'
@@ -60,6 +60,7 @@ export function useMallCart() {
       return { userId: userId(), productId, color }
     })
     if (!list.length) return toast('请选择要删除的商品')
+    if (!(await askDeletion())) return
     const reply = await whileBusy(() =>
       request.postJson('/api/shoppingMall/deleteShopCar', { list }),
     )
