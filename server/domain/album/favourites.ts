@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, ne, not, sql } from 'drizzle-orm'
 import type { CollectedPost } from '@contract/families/userInfoApi'
 import { postMedia } from '@contract/rules/album'
 import { audiences, isShown, shelfStates } from '@contract/rules/shelf'
@@ -16,10 +16,12 @@ import {
   product,
   relation,
   sharedList,
+  space,
 } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { productsFor } from '../products/detail'
+import { contentProduct, isContent, listedProduct } from '../products/products'
 import { coverOf, postsFor } from './posts'
 import { inOwnTeam, ofFollow, ofRelation, sees } from './seen'
 
@@ -179,6 +181,20 @@ export async function shareList(db: Db, caller: Caller, ids: string[]) {
   const seen = await picturesSeen(db, caller, ids)
   const targets = ids.filter((id) => seen.has(id))
   if (!targets.length) refuse('暂无商品可分享')
+  const [closed] = await db
+    .select({ name: contentProduct.name })
+    .from(listedProduct)
+    .innerJoin(contentProduct, isContent)
+    .innerJoin(space, eq(space.id, listedProduct.spaceId))
+    .where(
+      and(
+        inArray(listedProduct.id, targets),
+        ne(listedProduct.ownerId, caller.shopId),
+        not(space.openShare),
+      ),
+    )
+    .limit(1)
+  if (closed) refuse(`卖家未开放分享 ${closed.name}，请取消选择`)
   const id = newId()
   await db.insert(sharedList).values({ id, userId: caller.userId, targets, createTime: now() })
   return id

@@ -140,10 +140,19 @@ test('what a space forbids to share stays so in its detail, elsewhere it may be 
   const [own] = (await goodsIn(shop, spaceAlbumId))!
   const may = async (who: Person, shopProductId: string) =>
     (await who.get('/api/shoppingMall/doGetProductDetail', { shopProductId })).data.mayShare
+  const card = async (who: Person) => {
+    const list = [shop.products[0]!.id, own!.id]
+    return (await who.postJson('/api/shareApi/shareMyCollection', { list })).msg
+  }
   expect([await may(guest, own!.id), await may(shop, own!.id)]).toEqual([false, true])
   expect(await may(guest, shop.products[0]!.id)).toBe(true)
+  expect([await card(guest), await card(shop)]).toEqual([
+    '卖家未开放分享 shop的商品1，请取消选择',
+    '操作成功',
+  ])
   await shop.post('/api/spaceAlbumApi/updateShareState', { spaceAlbumId, openShare: 1 })
   expect(await may(guest, own!.id)).toBe(true)
+  expect(await card(guest)).toBe('操作成功')
 })
 
 test('goods that a space brings to the front show passers-by what was chosen', async () => {
