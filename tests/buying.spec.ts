@@ -43,6 +43,7 @@ test('a cart of two sellers is ordered one seller after the other', async ({
 
   const marks = (name: string) => top(page).getByRole('checkbox', { name, exact: true })
   await marks('全选').click()
+  await expect(page.getByText('每次只能结算一家店铺，请分别下单')).toBeVisible()
   await expect(top(page).getByText('总计：共3件')).toBeVisible()
   await tap(page, '立即下单')
   await expect(page.getByText('只能选择一家店铺购买')).toBeVisible()

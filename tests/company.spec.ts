@@ -94,3 +94,14 @@ test('two people of a company change one product, and both changes count', async
   const { data } = await head.get('/api/shoppingMall/jumpEditProduct', { shopProductId: id })
   expect(data).toMatchObject({ content: '新款风衣', productUnit: '双' })
 })
+
+test('staff publish in their company’s shop', async ({ browser, baseURL }) => {
+  const { head } = await peopleAt(baseURL!)({ head: { account: { sysLevel: '0' } } })
+  const staff = { sysLevel: '88', companyId: head.id, jumpShopId: head.id }
+  const { clerk } = await peopleAt(baseURL!)({ clerk: { account: staff } })
+  const { page, tap, top } = await userOf(browser, clerk)
+  await page.goto('/')
+  await tap('发布商品')
+  await expect(page).toHaveURL(/creatpro\/creatproduct/)
+  await expect(top.getByText('商品信息').first()).toBeVisible()
+})

@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { peopleAt } from './people'
 import { userOf } from './phones'
+import { ordered, payFromWallet } from './trading'
 
 test('somebody invited pays, is admitted, and sells for the shop', async ({ browser, baseURL }) => {
   const { owner, anna } = await peopleAt(baseURL!)({
@@ -99,4 +100,20 @@ test('a shop’s front leads its owner to the programme, and whoever has no good
   await expect(visitor.top.getByText('申请成为合伙人')).toHaveCount(0)
   const received = await owner.get('/api/shoppingMall/doGetApplicationRecord')
   expect(received.data.list).toHaveLength(1)
+})
+
+test('a seller sees what each sale brings without pushing a table aside', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({
+    seller: { products: 1 },
+    buyer: { balance: 500, payPassword: true, address: true },
+  })
+  await payFromWallet(buyer, await ordered(buyer, seller, 2))
+  const { page, top } = await userOf(browser, seller)
+  await page.setViewportSize({ width: 320, height: 568 })
+  await page.goto('/pages/shopMall/person/mystatistics')
+  for (const fact of ['收益', '即将到账'])
+    await expect(top.getByText(fact, { exact: true })).toBeInViewport({ ratio: 1 })
 })

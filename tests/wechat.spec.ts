@@ -8,11 +8,12 @@ const wechat = await playWechat(publicUrl)
 let server: Awaited<ReturnType<typeof publishedServer>>
 test.beforeAll(async () => void (server = await publishedServer(wechat.settings)))
 test.afterAll(async () => {
-  await server.stop()
+  await server?.stop()
   await wechat.stop()
 })
 
-// Each browser begins with nothing, and all of it comes by way of the test.
+// One server for all of them. Each browser begins with nothing, which comes by way of the test.
+test.describe.configure({ mode: 'default' })
 test.slow()
 
 const agents = {
@@ -134,8 +135,9 @@ for (const agent of ['iPhone', 'Android'] as const)
     await page.getByRole('button', { name: '确定' }).click()
 
     // Out of the share window, and of the product.
-    for (const _ of [1, 2]) await page.goBack()
-    await expect(top(page).getByRole('article').first()).toBeVisible()
+    await page.goBack()
+    await expect(page.getByRole('button', { name: '商品链接' })).toBeHidden()
+    await top(page).getByRole('button', { name: '返回' }).click()
     await expect.poll(() => cardNow()!.link).toContain('share=6')
     expect(calls.map(({ said }) => said)).toEqual(calls.map(() => 'config:ok'))
     // What WeChat adds to the address costs the home no time.
@@ -149,4 +151,17 @@ test('a parcel’s bar code is read by WeChat’s own scanner', async ({ browser
   await page.goto(`${publicUrl}/pages/order/orderSend?id=1`)
   await top(page).getByRole('button', { name: '扫码' }).click()
   await expect(top(page).getByPlaceholder('请填写快递单号')).toHaveValue('6901234567892')
+})
+
+test('so are an album and its posts, opened by a link', async ({ browser }) => {
+  const { seller, buyer } = await peopleAt(server.origin)({ seller: { posts: 1 }, buyer: {} })
+  const { page, cardNow } = await pageInWechat(browser, 'Android', buyer)
+  for (const [path, id, share] of [
+    ['home/detail', seller.posts[0]!.id, 1],
+    ['home/others', seller.id, 2],
+  ] as const) {
+    await page.goto(`${publicUrl}/pages/${path}?id=${id}`)
+    const link = `${publicUrl}/static/share/?share=${share}&id=${id}&bindId=${seller.id}`
+    await expect.poll(cardNow).toMatchObject({ title: `${seller.user.name}的相册`, link })
+  }
 })

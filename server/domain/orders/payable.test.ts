@@ -38,6 +38,7 @@ test('without a provider a shop sells what its owner collects, and says so of ev
   expect(await tried(buyer, switchedOn)).toEqual(done)
   expect(await tried(buyer, other)).toEqual([unopened, unopened])
   expect(await tried(buyer, resold)).toEqual([supplied, supplied])
+  expect((await tried(other, other))[0]).toContain('顾客还不能下单')
   // From what somebody has here already.
   expect(await tried(rich, other)).toEqual(done)
   expect(await tried(partner, resold)).toEqual(done)

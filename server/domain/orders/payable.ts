@@ -18,6 +18,18 @@ const hasMoney = async (db: Db, { userId }: Caller, shopIds: string[]) => {
   return (await db.$count(balance, and(own, inArray(balance.at, ['', ...shopIds])))) > 0
 }
 
+/** What the people of a shop read, and all others. */
+const troubles = {
+  ownGoods: {
+    own: '本店暂未开通收款，顾客还不能下单，请联系客服开通',
+    others: '本店暂未开通在线支付，请联系卖家购买',
+  },
+  distributed: {
+    own: '货款余额不足，请联系供货商充值',
+    others: '该商品由供货商发货，暂不支持在线支付，请联系卖家购买',
+  },
+}
+
 /**
  * Says why somebody can't pay for goods in a shop; "" where they can. Without a provider a seller can
  * only collect the money, and none that is to be shared with suppliers. Who has some here can spend it.
@@ -30,10 +42,8 @@ export async function payTrouble(
   const distributed = supplierIds.some((id) => id !== sellerId)
   if (paymentWays().length || (offline && !distributed)) return ''
   if (await hasMoney(db, caller, [sellerId, ...supplierIds])) return ''
-  if (sellerId === caller.shopId) return '货款余额不足，请联系供货商充值'
-  return distributed
-    ? '该商品由供货商发货，暂不支持在线支付，请联系卖家购买'
-    : '本店暂未开通在线支付，请联系卖家购买'
+  const { own, others } = distributed ? troubles.distributed : troubles.ownGoods
+  return sellerId === caller.shopId ? own : others
 }
 
 /** The same of a product as it stands in a shop. */

@@ -122,11 +122,14 @@ async function compareDay(database: Db, provider: PaymentWay, date: string) {
   })
 }
 
+/** A provider that has no bill yet, or doesn't answer, is asked again half an hour later. */
+const asksAgain = new Map<PaymentWay, number>()
+
 /** Each day's bill is ready at ten on the next one; days on which nobody could ask are made up for. */
 export async function compareBooks(database: Db) {
   for (const provider of paymentWays())
     try {
-      if (!paymentProviders()[provider]) continue
+      if (!paymentProviders()[provider] || +now() < (asksAgain.get(provider) ?? 0)) continue
       for (;;) {
         const date = await dayToCompare(database, provider)
         if (!date) break
@@ -134,6 +137,7 @@ export async function compareBooks(database: Db) {
       }
     } catch (error) {
       logError(`the bill of ${provider}`, error)
+      asksAgain.set(provider, +now() + hour / 2)
     }
 }
 

@@ -1,4 +1,4 @@
-import { desc, eq, isNull, or, sql } from 'drizzle-orm'
+import { desc, eq, isNull, sql } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { yuanFixed } from '@contract/rules/money'
 import { timeText } from '../../clock'
@@ -14,9 +14,9 @@ const path = 'onlinePayments'
 const names: Record<PaymentWay, string> = { alipay: '支付宝', wechat: '微信支付' }
 const yuan = (cents: number) => amount(yuanFixed(cents))
 
-const isFailed = eq(paymentRefund.state, 'failed')
-/** The others are tried again by themselves, but the operator may have to help. */
-const isTroubled = sql`${paymentRefund.state} in ('waiting', 'sent') and ${paymentRefund.trouble} <> ''`
+/** Those that didn't fail for good are tried again by themselves, but may lack money in the account. */
+const needsHelp = sql`${paymentRefund.state} in ('waiting', 'sent', 'failed')
+  and (${paymentRefund.state} = 'failed' or ${paymentRefund.trouble} <> '')`
 const isUnplaced = eq(payment.unplaced, true)
 const isUncleared = isNull(bookDifference.clearedTime)
 
@@ -26,7 +26,7 @@ async function troubledRefunds(db: Db) {
     .from(paymentRefund)
     .innerJoin(payment, eq(payment.id, paymentRefund.paymentId))
     .leftJoin(account, eq(account.id, payment.userId))
-    .where(or(isFailed, isTroubled))
+    .where(needsHelp)
     .orderBy(desc(paymentRefund.createTime))
     .limit(200)
   return table(
@@ -98,7 +98,7 @@ export const onlinePayments: DeskPage = {
   title: '在线支付',
   async waiting(db) {
     const counts = await Promise.all([
-      db.$count(paymentRefund, isFailed),
+      db.$count(paymentRefund, needsHelp),
       db.$count(payment, isUnplaced),
       db.$count(bookDifference, isUncleared),
     ])
