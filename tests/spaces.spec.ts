@@ -67,6 +67,12 @@ test('who knows the answer buys in a space, until the owner bars the door', asyn
   await expect(guest.top.getByText('收藏')).toBeVisible()
   await guest.page.goBack()
   await expect(guest.top.getByText('价格库存').first()).toBeVisible()
+  const search = guest.top.getByPlaceholder('搜索')
+  await search.fill('雨伞')
+  await search.press('Enter')
+  await expect(guest.top.getByText('没有找到商品')).toBeVisible()
+  await guest.page.goBack()
+  await expect(guest.top.getByText('价格库存').first()).toBeVisible()
   // Nor does a link that names no shop allow more.
   await guest.page.goto(`/pages/home/spaceDet?ids=${list[0]!.spaceAlbumId}`)
   await expect(guest.top.getByText('价格库存').first()).toBeVisible()
