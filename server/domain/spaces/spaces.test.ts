@@ -133,26 +133,25 @@ test('goods move between spaces and front, and what stood nowhere else goes', as
   expect((await goodsIn(guest, second))?.length).toBeUndefined()
 })
 
-test('what a space forbids to share stays so in its detail, elsewhere it may be shared', async () => {
+test('what a space forbids to share stays in it, also as a favourite; elsewhere it may be shared', async () => {
   const { shop, guest } = await people({ shop: { products: 1 }, guest: {} })
   const spaceAlbumId = await spaceOf(shop, { jurisdiction: '0' })
   await bring(shop, spaceAlbumId, [shop.products[0]!.id])
   const [own] = (await goodsIn(shop, spaceAlbumId))!
   const may = async (who: Person, shopProductId: string) =>
     (await who.get('/api/shoppingMall/doGetProductDetail', { shopProductId })).data.mayShare
-  const card = async (who: Person) => {
-    const list = [shop.products[0]!.id, own!.id]
-    return (await who.postJson('/api/shareApi/shareMyCollection', { list })).msg
-  }
   expect([await may(guest, own!.id), await may(shop, own!.id)]).toEqual([false, true])
   expect(await may(guest, shop.products[0]!.id)).toBe(true)
-  expect([await card(guest), await card(shop)]).toEqual([
-    '卖家未开放分享 shop的商品1，请取消选择',
-    '操作成功',
-  ])
+
+  await guest.post('/api/shoppingMall/collection', { productId: own!.id, type: '1' })
+  const favourite = async () =>
+    (await guest.get('/api/shoppingMall/collectionList')).data.list[0]!.mayShare
+  const forward = async () =>
+    (await guest.postJson('/api/shareApi/shareMyCollection', { list: [own!.id] })).msg
+  expect([await favourite(), await forward()]).toEqual([false, '暂无商品可分享'])
   await shop.post('/api/spaceAlbumApi/updateShareState', { spaceAlbumId, openShare: 1 })
   expect(await may(guest, own!.id)).toBe(true)
-  expect(await card(guest)).toBe('操作成功')
+  expect([await favourite(), await forward()]).toEqual([true, '操作成功'])
 })
 
 test('goods that a space brings to the front show passers-by what was chosen', async () => {
