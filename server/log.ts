@@ -8,7 +8,7 @@ export function logError(what: string, error: unknown) {
   console.error(`${timeText(now())} ${what}: ${outage(error) || described(error)}`)
 }
 
-const lostCodes = /^(ECONNREFUSED|ECONNRESET|EPIPE|ETIMEDOUT|ENOTFOUND|EAI_AGAIN|57P0\d)$/
+const lostCodes = /^(25006|ECONNREFUSED|ECONNRESET|EPIPE|ETIMEDOUT|ENOTFOUND|EAI_AGAIN|57P0\d)$/
 const lostWords = /^(connection terminated|timeout exceeded when trying to connect)|not queryable$/i
 
 /**
@@ -19,6 +19,12 @@ function outage(error: unknown): string {
   if (!(error instanceof Error)) return ''
   const { message, cause, code = '' } = error as NodeJS.ErrnoException
   return lostCodes.test(code) || lostWords.test(message) ? message || code : outage(cause)
+}
+
+/** The disk is full, so the database only reads. */
+export function isFull(error: unknown): boolean {
+  const { code, cause } = (error ?? {}) as NodeJS.ErrnoException
+  return code === '25006' || (cause !== undefined && isFull(cause))
 }
 
 function described(error: unknown): string {

@@ -52,6 +52,8 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const)
     if (stopping && Date.now() - stopping > 1000) process.exit(1)
     if (stopping) return
     stopping = Date.now()
+    // Whoever told it to waits for 90 s, and an ended process is better than one that was killed.
+    setTimeout(() => process.exit(1), 80_000)
     await server.stop()
     process.exit(0)
   })

@@ -30,7 +30,7 @@ import { media, papers } from './http/media'
 import { stockSheets } from './http/stockSheets'
 import { uploads, uploadsComing } from './http/uploads'
 import { startJobs } from './jobs'
-import { logError } from './log'
+import { isFull, logError } from './log'
 import { outside } from './outside'
 import { connectAll } from './providers'
 import { startPush } from './push/push'
@@ -93,6 +93,8 @@ export async function startServer() {
       return c.json({ code: error.code, msg: error.message, data: null }, 503)
     // Never the address with its query: it may hold a password or a code.
     logError(`${c.req.method} ${c.req.path}`, error)
+    if (isFull(error))
+      return c.json({ code: '0000503', msg: '服务器磁盘已满，暂时无法保存', data: null }, 503)
     return c.json({ code: '0000500', msg: '服务器开小差了，请稍后再试', data: null }, 500)
   })
 

@@ -1,18 +1,9 @@
-import { statfsSync } from 'node:fs'
+import { leastRoom, roomLeft } from './db/room'
 import { OtherVersion } from './db/version'
 import { WrongSetting } from './providers/service'
 import { settings } from './settings'
 
 const both = (chinese: string, english: string) => `${chinese}\n${english}`
-
-function roomLeft() {
-  try {
-    const { bavail, bsize } = statfsSync(settings.dataFolder)
-    return Math.floor((bavail * bsize) / 1024 / 1024)
-  } catch {
-    return Infinity
-  }
-}
 
 /** Why the server can't start, and what to do about it. */
 export function startTrouble(error: unknown): string {
@@ -43,7 +34,7 @@ export function startTrouble(error: unknown): string {
       '无法连接数据库。',
       `The database that DATABASE_URL names can't be used: ${message || code}`,
     )
-  if (code === 'ENOSPC' || roomLeft() < 100)
+  if (code === 'ENOSPC' || roomLeft() < leastRoom)
     return both(
       `磁盘空间不足，数据目录 ${dataFolder} 无法写入。`,
       `The disk is full: the data folder ${dataFolder} needs 100 MB to start. Make room, or choose another folder with VELVORA_DATA.`,

@@ -249,13 +249,17 @@ test('a WeChat without an account is bound to a phone and opens its shop', async
   await atHome(page)
 })
 
-test('a buyer opens a shop from the middle of the bar or the settings', async ({
+test('a buyer opens a shop from the middle of the bar, the settings or the album', async ({
   browser,
   baseURL,
 }) => {
-  const { buyer } = await peopleAt(baseURL!)({ buyer: { account: { shopType: '0' } } })
+  const { buyer } = await peopleAt(baseURL!)({ buyer: { account: { shopType: '0' }, posts: 1 } })
   const page = await phoneOf(browser, buyer)
   const top = topOf(page)
+  await page.goto(`/pages/home/others?id=${buyer.id}`)
+  await tap(page, '更多')
+  await page.getByText('上架到商城').click()
+  await expect(top.getByText('请选择身份')).toBeVisible()
   await page.addInitScript(() => localStorage.removeItem('hideGuide'))
   await page.goto('/pages/shopMall/person/setting')
   await top.getByText('切换身份').click()

@@ -2,9 +2,17 @@ import { spawn } from 'node:child_process'
 import { createInterface } from 'node:readline'
 import { root } from '@server/settings'
 
-/** A server in a process of its own, which may be killed and started again on the same folder. */
-export async function startProcess(folder: string, settings: Record<string, string> = {}) {
-  const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts', '--empty'], {
+/**
+ * A server in a process of its own, which may be killed and started again on the same folder. The one
+ * that was built last starts sooner.
+ */
+export async function startProcess(
+  folder: string,
+  settings: Record<string, string> = {},
+  { built = false } = {},
+) {
+  const program = built ? ['dist/server/main.js'] : ['--import', 'tsx', 'server/main.ts']
+  const server = spawn(process.execPath, [...program, '--empty'], {
     cwd: root,
     stdio: ['ignore', 'pipe', 'pipe'],
     env: { ...process.env, DATABASE_URL: '', PORT: '0', VELVORA_DATA: folder, ...settings },

@@ -10,7 +10,7 @@ export const publicUrl = 'https://velvora.example'
 export async function publishedServer(settings: Record<string, string>) {
   const folder = mkdtempSync(join(tmpdir(), 'velvora-published-'))
   const given = { VELVORA_TEST: '1', PUBLIC_URL: publicUrl, ...settings }
-  const { origin, end } = await startProcess(folder, given)
+  const { origin, end } = await startProcess(folder, given, { built: true })
   return {
     origin,
     /** Browsers know the public address only; what a proxy would do happens here. */

@@ -8,11 +8,12 @@ const wechat = await playWechat(publicUrl)
 let server: Awaited<ReturnType<typeof publishedServer>>
 test.beforeAll(async () => void (server = await publishedServer(wechat.settings)))
 test.afterAll(async () => {
-  await server.stop()
+  await server?.stop()
   await wechat.stop()
 })
 
-// Each browser begins with nothing, and all of it comes by way of the test.
+// One server for all of them. Each browser begins with nothing, which comes by way of the test.
+test.describe.configure({ mode: 'default' })
 test.slow()
 
 const agents = {

@@ -218,8 +218,11 @@ export const orderApi = {
   doGetMyPurchaseOrderList: get(page, answers<{ list: AlbumOrder[] }>()),
   doGetOrderDetail: get(ofOrder, answers<AlbumOrder>()),
   closeMyOrder: post({ ...ofOrder, goodsBack }),
-  /** An order that somebody was sent, by the key of its link; they need no account. */
-  doGetSharedOrder: get({ orderId: id, key }, answers<AlbumOrder>(), { open: true }),
+  /**
+   * An order that somebody was sent, by the key of its link; they need no account. It is among the
+   * purchases of whoever is signed in with its phone from then on.
+   */
+  doGetSharedOrder: get({ orderId: id, key }, answers<AlbumOrder>(), { open: true, writes: true }),
   /** Pays it. Only then it belongs to an account, if whoever pays has one. */
   paySharedOrder: post(
     {

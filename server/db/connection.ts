@@ -7,6 +7,7 @@ import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { logError } from '../log'
 import { root, settings } from '../settings'
 import { lockFolder } from './lock'
+import { leastRoom, roomLeft } from './room'
 import { refuseOtherVersion } from './version'
 
 /** The database, or the transaction of a request: the same interface. */
@@ -83,8 +84,19 @@ async function connectEmbedded(): Promise<Connection> {
   }
   // A PostgreSQL server counts its rows and clears old ones by itself; this one has nobody for it,
   // and without the counts it reads a table of thousands from end to end.
-  const tidy = () => client.exec('vacuum analyze').catch(() => {})
-  const tidying = [setTimeout(tidy, 5 * 60_000), setInterval(tidy, 3600_000)]
+  let full = false
+  const tidy = () => full || client.exec('vacuum analyze').catch(() => {})
+  async function watchRoom() {
+    if (roomLeft() < leastRoom === full) return
+    full = !full
+    await client.exec(`set default_transaction_read_only = ${full ? 'on' : 'off'}`)
+    if (full) logError('the database', new Error('the disk is full: nothing is written any more'))
+  }
+  const tidying = [
+    setTimeout(tidy, 5 * 60_000),
+    setInterval(tidy, 3600_000),
+    setInterval(() => watchRoom().catch((error) => logError('the database', error)), 1000),
+  ]
   for (const timer of tidying) timer.unref()
   const parsers = Object.fromEntries(times.map((type) => [type, asText]))
   const run =

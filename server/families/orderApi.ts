@@ -34,7 +34,7 @@ import {
   sharedOrder,
   traceOfOrder,
 } from '../domain/orders/album/read'
-import { parcelsTo } from '../domain/orders/album/shared'
+import { claimByPhone, parcelsTo } from '../domain/orders/album/shared'
 import { announceParcel, courierCompanies } from '../domain/orders/couriers'
 import { collectOffline, payByProvider } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
@@ -51,7 +51,11 @@ export default answer(orderApi, {
   async doGetMyPurchaseOrderList(wish, { caller, db }) {
     return { list: await listAlbumOrders(db, caller, 'buyer', wish) }
   },
-  doGetSharedOrder: ({ orderId, key }, { db }) => sharedOrder(db, orderId, key),
+  async doGetSharedOrder({ orderId, key }, { caller, db }) {
+    // Its customer may have signed in long before the order was written.
+    if (caller.userId) await claimByPhone(db, caller.userId)
+    return sharedOrder(db, orderId, key)
+  },
   async paySharedOrder({ paymentMethod, orderTotalAmount: total, ...wish }, { caller, db }) {
     const sent = { ...wish, total, remark: '', payPassword: '' }
     return paymentMethod === albumPayments.alipay

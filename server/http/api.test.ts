@@ -85,5 +85,7 @@ test('while the database is away, each request that fails takes one line of the 
   const written = vi.spyOn(console, 'error').mockReturnValue()
   const gone = drizzle('postgres://velvora@localhost:1/velvora')
   await gone.execute(sql`select 1`).catch((error) => logError('order', error))
-  expect(written.mock.lastCall).toEqual([expect.stringMatching(/^order: .*ECONNREFUSED.*$/)])
+  expect(written.mock.lastCall).toEqual([
+    expect.stringMatching(/^\d{4}-[\d: -]+ order: .*ECONNREFUSED.*$/),
+  ])
 })

@@ -2,13 +2,16 @@ import { readdirSync } from 'node:fs'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { eq } from 'drizzle-orm'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
 
 const { origin, people, db, moveClock } = await testServer()
 const { settings } = await import('../settings')
-const { upload, certificate } = await import('../db/schema')
+const { upload, certificate, opinion } = await import('../db/schema')
+const { newId } = await import('../ids')
+const { forgetUnnamedFiles } = await import('../media/unnamed')
 const { markedPicture } = await import('../media/marked')
 const { anna, bert } = await people({ anna: {}, bert: {} })
 const headers = { token: anna.user.token }
@@ -218,4 +221,26 @@ test('an identity card is seen by its owner, and by an address that ends', async
   expect(await open(address.replace(/until=\d/, 'until=9'))).toBe(404)
   await moveClock(2 * 3600_000)
   expect(await open(address)).toBe(404)
+})
+
+test('a file is kept that one row of a long table names', async () => {
+  const { fay } = await people({ fay: {} })
+  const sendOne = async () =>
+    (await send('/upload/uploadFile', { file: picture }, fay.user.token)).data.uploadFilePath!
+  const [named, unnamed] = [await sendOne(), await sendOne()]
+  const about = { userId: fay.id, respondentUserId: '', createTime: new Date() }
+  const rows = Array.from({ length: 400 }, (_, n) => {
+    const image = n === 200 ? named : ''
+    return { ...about, id: newId(), content: '长'.repeat(500), type: '3', image }
+  })
+  await db.insert(opinion).values(rows)
+  await db
+    .update(upload)
+    .set({ time: new Date(0), namedTime: null })
+    .where(eq(upload.userId, fay.id))
+  await forgetUnnamedFiles(db, 1)
+  const there = await Promise.all(
+    [named, unnamed].map(async (one) => (await fetch(origin + one)).ok),
+  )
+  expect(there).toEqual([true, false])
 })

@@ -2,8 +2,8 @@ import { readdir, readFile, rm, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { and, eq, getTableName, is, isNull, lt, or, sql } from 'drizzle-orm'
 import { PgTable } from 'drizzle-orm/pg-core'
-import { ago, day, dayText, hour, now } from '../clock'
-import type { Db } from '../db/connection'
+import { day, dayText, hour, now } from '../clock'
+import { readRows, type Db } from '../db/connection'
 import { once } from '../db/once'
 import * as schema from '../db/schema'
 import { transaction } from '../db/transaction'
@@ -15,31 +15,54 @@ const { upload } = schema
 const markedFolder = fileOf('/media/marked')
 const tables = Object.values(schema).filter((one) => is(one, PgTable) && one !== upload)
 
-/** Sent a day ago or more, and not named by a request that may still be writing. */
-const left = () =>
-  and(lt(upload.time, ago(day)), or(isNull(upload.namedTime), lt(upload.namedTime, ago(hour))))
-
-/** Every column of every record is searched for names, so no new table has to be told here. */
-async function readNames(db: Db) {
-  const pattern = `(${storedFiles}|/media/marked/\\w+)`
-  const names = tables.map(
-    (table) => sql`select (regexp_matches(one::text, ${pattern}, 'g'))[1] as address
-      from ${sql.identifier(getTableName(table as PgTable))} one
-      where one::text like '%/media/%' or one::text like '%/papers/%'`,
+/** Sent a day before that moment or more, and not named by a request that was still writing then. */
+const left = (then: Date) =>
+  and(
+    lt(upload.time, new Date(+then - day)),
+    or(isNull(upload.namedTime), lt(upload.namedTime, new Date(+then - hour))),
   )
-  const { rows } = (await db.execute(sql`
-    with named as materialized (${sql.join(names, sql` union `)})
-    select address, false as named from (
-      select address from ${upload} where ${left()} except select address from named) unnamed
-    union all select address, true from named where address like '/media/marked/%'`)) as unknown as {
-    rows: { address: string; named: boolean }[]
-  }
-  const those = (named: boolean) => rows.filter((row) => row.named === named)
-  return {
-    unnamed: those(false).map(({ address }) => address),
-    marked: new Set(those(true).map(({ address }) => parse(address).name)),
-  }
+
+/** Of 8 kB. A statement has seconds, and a table may have millions of rows. */
+const pagesAtOnce = 8192
+
+/** The addresses that a table's records hold, into the list of those that are named. */
+async function noteNames(db: Db, table: string, pages: number) {
+  const pattern = `(${storedFiles}|/media/marked/\\w+)`
+  const name = sql.identifier(table)
+  const [size] = await readRows<{ pages: number }>(
+    db,
+    sql`select pg_relation_size(${table}::regclass) / current_setting('block_size')::int as pages`,
+  )
+  for (let page = 0; page <= size!.pages; page += pages)
+    await db.execute(sql`
+      insert into named select distinct (regexp_matches(one::text, ${pattern}, 'g'))[1]
+      from ${name} one
+      where one.ctid >= ${`(${page},0)`}::tid and one.ctid < ${`(${page + pages},0)`}::tid
+        and (one::text like '%/media/%' or one::text like '%/papers/%')`)
 }
+
+/**
+ * Every column of every record is searched for names, so no new table has to be told here. All parts see
+ * the records as they were when the search began: a row that is changed meanwhile is found once.
+ */
+const readNames = (database: Db, then: Date, pages: number) =>
+  transaction(database, async (db) => {
+    await db.execute(sql`set transaction isolation level repeatable read`)
+    await db.execute(sql`create temp table named (address text) on commit drop`)
+    for (const table of tables) await noteNames(db, getTableName(table as PgTable), pages)
+    const rows = await readRows<{ address: string; named: boolean }>(
+      db,
+      sql`
+        select address, false as named from (
+          select address from ${upload} where ${left(then)} except select address from named) unnamed
+        union all select distinct address, true from named where address like '/media/marked/%'`,
+    )
+    const those = (named: boolean) => rows.filter((row) => row.named === named)
+    return {
+      unnamed: those(false).map(({ address }) => address),
+      marked: new Set(those(true).map(({ address }) => parse(address).name)),
+    }
+  })
 
 /** Pictures are drawn with their watermarks after a recipe, which names others. */
 async function namesInRecipes(marked: Set<string>) {
@@ -56,14 +79,15 @@ async function namesInRecipes(marked: Set<string>) {
 }
 
 /** Files go that were sent a day ago or more, and that no record names. */
-export async function forgetUnnamedFiles(db: Db) {
-  const { unnamed, marked } = await readNames(db)
+export async function forgetUnnamedFiles(db: Db, pages = pagesAtOnce) {
+  const then = now()
+  const { unnamed, marked } = await readNames(db, then, pages)
   const needed = await namesInRecipes(marked)
   for (const address of unnamed) {
     if (needed.has(address)) continue
     const gone = await db
       .delete(upload)
-      .where(and(eq(upload.address, address), left()))
+      .where(and(eq(upload.address, address), left(then)))
       .returning()
     if (!gone.length) continue
     const file = fileOf(address)

@@ -21,7 +21,7 @@ button:disabled{opacity:.5}
 `
 
 /** The screen to which somebody comes back who was led away; never an address of somebody else's. */
-export const ownScreen = (to = '') => (/^\/(pages\/[\w/]+(\?.*)?)?$/.test(to) ? to : '/')
+export const ownScreen = (to = '') => /^\/(pages\/[\w/]+(\?[^#\s]*)?)?(?=#|$)/.exec(to)?.[0] ?? '/'
 
 interface Page {
   title: string

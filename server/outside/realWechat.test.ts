@@ -127,6 +127,7 @@ test.each([
   ['https://elsewhere.example/pages/x', '/'],
   ['//elsewhere.example', '/'],
   ['/\\elsewhere.example', '/'],
+  ['/.//elsewhere.example', '/'],
   ['/pages/login/login?a=1#x', '/pages/login/login?a=1'],
 ])('the way back from %s leads to %s', async (to, place) => {
   expect((await browser('computer').signIn(to)).place).toBe(place)

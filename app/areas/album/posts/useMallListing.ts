@@ -40,8 +40,11 @@ export function useMallListing(
     /** Asks first. */
     async start(id: string) {
       const { kind } = account()
-      if (!mayI('publish'))
-        return toast(kind === 'buyer' ? '请先开通商城' : refusalOf(kind, 'publish'))
+      if (kind === 'buyer') {
+        toast('请先开通商城')
+        return openScreen('pages/login/choseident')
+      }
+      if (!mayI('publish')) return toast(refusalOf(kind, 'publish'))
       if (await ask('是否上架到商城')) await sheet.offer(id)
     },
     /** Says what a post lacks, and leads to where it can be completed. */

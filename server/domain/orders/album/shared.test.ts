@@ -69,8 +69,16 @@ test('the order belongs to whoever has paid it, not to whoever has its link', as
   expect(await purchases(other)).toMatchObject([{ orderId: second.orderId, orderStatus: '2' }])
 })
 
-test('whoever signs in with the phone on the order finds it among the purchases', async () => {
-  const { seller, customer } = await people({ seller: { posts: 1 }, customer: {} })
+test('the phone on the order brings it among the purchases, by its link or the next sign-in', async () => {
+  const { seller, customer, friend } = await people({
+    seller: { posts: 1 },
+    customer: {},
+    friend: {},
+  })
+  const link = await billed(seller, customer.phone)
+  expect((await look(link, friend.user.token)).data.buyId).toBe('-1')
+  expect((await look(link, customer.user.token)).data.buyId).toBe(customer.id)
+  expect(await purchases(customer)).toMatchObject([{ orderId: link.orderId }])
   const { phone, password } = customer
   const { orderId } = await billed(seller, phone, { isPay: 1 })
   await billed(seller)
@@ -78,7 +86,7 @@ test('whoever signs in with the phone on the order finds it among the purchases'
   const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', wish)).data
   const path = '/api/orderApi/doGetMyPurchaseOrderList'
   const { data } = await ask(origin, 'GET', path, {}, { token })
-  expect(data.list).toMatchObject([{ orderId }])
+  expect(data.list).toMatchObject([{ orderId }, { orderId: link.orderId }])
 })
 
 test('a customer finds the parcels of one shop by a code, whether there are any or not', async () => {

@@ -34,8 +34,8 @@ export async function claim(db: Db, order: Order, buyerId: string): Promise<Orde
   return claimed
 }
 
-// A link is forwarded; the phone that the seller has written on the order is its customer's.
-onSignIn(async (db, userId) => {
+/** A link is forwarded; the phone that the seller has written on the order is its customer's. */
+export async function claimByPhone(db: Db, userId: string) {
   const { phone } = await accountOf(db, userId)
   const orders = await db
     .select()
@@ -52,7 +52,8 @@ onSignIn(async (db, userId) => {
     .orderBy(shopOrder.id)
     .for('update')
   for (const order of orders) await claim(db, order, userId)
-})
+}
+onSignIn(claimByPhone)
 
 /** The parcels on their way to a phone from one shop, whoever of its people sent them. */
 export async function parcelsTo(
