@@ -8,6 +8,7 @@ import {
   sitePages,
   precompressed,
   screenFiles,
+  serverSettings,
   vantIconFile,
 } from './scripts/vitePlugins.ts'
 import { firstLook } from './scripts/firstLook.ts'
@@ -43,6 +44,7 @@ export default defineConfig({
     sitePages(),
     homeScreen(),
     screenFiles(),
+    serverSettings(),
     firstLook(),
     precompressed(),
   ],

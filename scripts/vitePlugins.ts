@@ -35,6 +35,14 @@ export function vantIconFile(): Plugin {
   }
 }
 
+/** The server's settings, which it writes into the page of a build by itself. */
+export const serverSettings = (): Plugin => ({
+  name: 'server-settings',
+  apply: 'serve',
+  transformIndexHtml: (page) =>
+    page.replace('<!--settings-->', '<script src="/outside/settings.js"></script>'),
+})
+
 interface ModuleGraph {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null
 }

@@ -20,41 +20,46 @@ import { sendAgainInWechat } from './push/wechat'
 import { keepHealth } from './providers/health'
 import { forgetOldSessions } from './sessions'
 
-/** The work of every minute. Several processes may run the same job at once. */
-const jobs: ((db: Db) => Promise<unknown>)[] = [
-  closeUnpaidOrders,
-  moveParcels,
-  askCouriers,
-  receiveForgotten,
-  refundUnsent,
-  endForgottenCases,
-  payForgottenRefunds,
-  forgetOldSessions,
-  forgetOldTries,
-  eraseRemovedAccounts,
-  forgetBrokenUploads,
-  tidyFiles,
-  forgetSubscriptions,
-  sendWaiting,
-  sendAgainInWechat,
-  forgetAnswers,
-  sumStock,
-  keepHealth,
+type Job = (db: Db) => Promise<unknown>
+
+/**
+ * The work of every minute. Several processes may run the same job at once. Those of a line wait for
+ * each other, so whoever asks a service outside, which can be slow, stands in a line of its own.
+ */
+const lines: Job[][] = [
+  [
+    closeUnpaidOrders,
+    moveParcels,
+    receiveForgotten,
+    refundUnsent,
+    endForgottenCases,
+    payForgottenRefunds,
+    forgetOldSessions,
+    forgetOldTries,
+    eraseRemovedAccounts,
+    forgetBrokenUploads,
+    tidyFiles,
+    forgetSubscriptions,
+    forgetAnswers,
+    sumStock,
+    keepHealth,
+  ],
+  [askForPayments, sendRefunds, compareBooks],
+  [askCouriers],
+  [sendAgainInWechat],
+  [sendWaiting],
 ]
 
-/** Those that wait for services outside, and would let the others wait. */
-const slowJobs: typeof jobs = [askForPayments, sendRefunds, compareBooks]
-
-async function runAll(db: Db, which: typeof jobs, isEnough = () => false) {
+async function runAll(db: Db, which: Job[], isEnough = () => false) {
   for (const job of which)
     if (!isEnough()) await job(db).catch((error) => logError(job.name, error))
 }
 
-export const runJobs = (db: Db) => runAll(db, [...jobs, ...slowJobs])
+export const runJobs = (db: Db) => runAll(db, lines.flat())
 
 export function startJobs(db: Db) {
   let ending = false
-  const stops = [jobs, slowJobs].map((which) => {
+  const stops = lines.map((which) => {
     let running: Promise<void> | undefined
     const timer = setInterval(() => {
       running ??= runAll(db, which, () => ending).finally(() => (running = undefined))

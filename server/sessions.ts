@@ -98,8 +98,10 @@ const sessionWith = prepared((db) =>
 )
 
 /** The account that a token names. Refuses an unknown, ended, expired or replaced one. */
-export async function callerOf(db: Db, token: string, from = ''): Promise<Caller> {
-  const tokenHash = digest(token)
+export const callerOf = (db: Db, token: string, from = '') => callerIn(db, digest(token), from)
+
+/** The same by the digest of the token, which by itself gives nobody a right. */
+export async function callerIn(db: Db, tokenHash: string, from = ''): Promise<Caller> {
   const before = known.get(tokenHash)
   if (before && isRecent(before.time) && !isRecent(changes.get(before.caller.userId)))
     return before.caller

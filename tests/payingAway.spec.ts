@@ -86,7 +86,8 @@ test('who pays inside WeChat stays in its browser, and comes back to a fuller wa
   })
   await page.goto(`${origin}/pages/my/recharge`)
   await top(page).getByPlaceholder('请输入充值金额').fill('12.50')
-  await top(page).getByRole('radio', { name: '微信' }).click()
+  // Alipay, which stands first elsewhere, can't be reached from here.
+  await expect(top(page).getByRole('radio', { name: '微信' })).toBeChecked()
   await button(page, '立即支付').click()
   await expect(page.getByText('支付成功')).toBeVisible()
   await expect(top(page).getByPlaceholder('请输入充值金额')).toHaveValue('')

@@ -31,16 +31,24 @@ export async function pay(provider: Provider, orderString: string): Promise<Paym
   }
   const to = screenAddress(topScreen()!)
   await leaveFor(`/pay/${orderString}?${new URLSearchParams({ to })}`, left, orderString)
+  // The server asks the provider now, and not only in a minute.
+  await isPaidBy(orderString)
   return 'unknown'
 }
 
 const left = 'leftToPay'
+
+/** Undefined where the server can't be asked. */
+async function isPaidBy(key: string): Promise<boolean | undefined> {
+  const reply = await fetch(`/pay/${key}/state`).catch(() => undefined)
+  return reply?.ok ? (await reply.json()).paid : undefined
+}
 
 /** Says in an app that has started anew how the payment went for which it was left. */
 export async function tellOfPayment() {
   const key = storage.get<string>(left)
   if (!key) return
   storage.remove(left)
-  const reply = await fetch(`/pay/${key}/state`).catch(() => undefined)
-  if (reply?.ok) toast((await reply.json()).paid ? '支付成功' : '支付失败')
+  const paid = await isPaidBy(key)
+  if (paid !== undefined) toast(paid ? '支付成功' : '支付失败')
 }

@@ -1,4 +1,4 @@
-/** A tap is still under way after its touch, and a list still glides. */
+/** For so many milliseconds after a touch its tap may still come, or a list still scroll. */
 const settles = 400
 let touched = false
 let lifted = -Infinity

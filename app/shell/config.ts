@@ -10,7 +10,7 @@ interface ServerSettings {
   mapTiles?: string
 }
 
-/** The server writes its settings into the page; the development server writes none. */
+/** The server writes its settings into the page. */
 const given: ServerSettings = (globalThis as { velvora?: ServerSettings }).velvora ?? {}
 const env = import.meta.env
 const origin = globalThis.location?.origin ?? ''

@@ -158,7 +158,6 @@ export async function figuresSince<Name extends string>(
     ) as Record<Name, Figures>
 }
 
-/** The figures of all these shops together. */
 export const figuresTogether = async <Name extends string>(
   db: Db,
   shopIds: string[],

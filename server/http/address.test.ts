@@ -61,3 +61,31 @@ test('one password at many phones, or many at one, stops; the owner at home come
   await moveClock(3600_000)
   expect(await right('198.51.100.1')).toBe('操作成功')
 }, 60_000)
+
+test('an address has many pictures drawn in an hour; who is signed in there isn’t held up by it', async () => {
+  const { anna } = await people({ anna: {} })
+  const greeted = await fetch(`${origin}/api/userInfoApi/doGetMyInfo`, {
+    headers: signedHeaders(anna.user.token),
+  })
+  const own = greeted.headers.get('set-cookie')!.split(';')[0]!
+  expect(own).not.toContain(anna.user.token)
+  const draw = async (Cookie = '') => {
+    const headers = { 'X-Forwarded-For': '203.0.113.9', Cookie }
+    const reply = await fetch(`${origin}/api/shareApi/downQRCODE?str=hello`, { headers })
+    await reply.arrayBuffer()
+    return reply.status
+  }
+  const drawn: number[] = []
+  // Few at once, so that none is refused for want of a place.
+  const visitor = async () => {
+    for (let n = 0; n < 151; n++) drawn.push(await draw())
+  }
+  await Promise.all([visitor(), visitor(), visitor(), visitor()])
+  expect(drawn.filter((status) => status === 200)).toHaveLength(600)
+  expect(await draw()).toBe(503)
+  expect(await draw(own)).toBe(200)
+  await anna.post('/api/loginApi/logOut', {})
+  expect(await draw(own)).toBe(503)
+  await moveClock(3600_000)
+  expect(await draw()).toBe(200)
+})

@@ -18,6 +18,7 @@ import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { addressOf, isFromOutside } from './address'
 import { textOf } from './form'
+import { rememberMember } from './member'
 import { settings } from '../settings'
 import { oldWorkbook, workbook } from '../spreadsheet/write'
 
@@ -161,6 +162,7 @@ export function api(connection: Connection) {
               if (operation.options.open && error instanceof Refusal) return nobody
               throw error
             })
+      if (caller.userId) rememberMember(c, caller)
       const { hourly } = operation.options
       if (hourly) await countAsked(connection.db, c.req.path, caller, from, hourly)
       const sent = await fieldsOf(c, operation.verb)

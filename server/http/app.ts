@@ -141,7 +141,13 @@ export async function builtFile(c: Context, folder: string, name: string) {
 }
 
 /** The built app: its files, and its one page under every screen's address. */
-export const app = new Hono().get('*', (c) => {
+export const app = new Hono()
+// The development server hands out the page itself, and asks for what belongs into it.
+if (settings.shownPort)
+  app.get('/outside/settings.js', (c) =>
+    c.body(`window.velvora=${appSettings()}`, 200, { 'Content-Type': types['.js']! }),
+  )
+app.get('*', (c) => {
   if (extname(c.req.path) && c.req.path !== '/index.html')
     return builtFile(c, appFolder, c.req.path)
   if (!existsSync(join(appFolder, 'index.html')))

@@ -135,6 +135,36 @@ test('an order that is paid by both providers keeps one payment, and the other g
   expect(refunded.toSorted()).toEqual([0, 15900])
 })
 
+test('who begins anew after paying, because nobody had told yet, is led back as having paid', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+  const orderId = await ordered(buyer, seller)
+  const first = await payer.open(await keyFor(buyer, orderId, 'wechat'))
+  played.wechat.pay(first.id)
+  const again = await keyFor(buyer, orderId, 'alipay')
+  const { reply } = await payer.open(again)
+  expect(reply.headers.get('location')).toBe('/pages/my/wallet')
+  const state = await payer.visit(`${origin}/pay/${again}/state`, 'phone')
+  expect(await state.json()).toMatchObject({ paid: true })
+  expect(await statusOf(orderId)).toBe('paid')
+})
+
+test('WeChat sends a payer back after seconds, who then waits for the payment and not in the app', async () => {
+  const { anna } = await people({ anna: {} })
+  const key = await topUp(anna, 'wechat')
+  const { id, onward } = await payer.open(key)
+  const back = new URL(onward!).searchParams.get('redirect_url')!
+  const comeBack = async () =>
+    payer.visit(
+      new URL((await payer.visit(back, 'phone')).headers.get('location')!, origin).href,
+      'phone',
+    )
+  const early = await comeBack()
+  expect(await early.text()).toContain('付款完成后将自动返回')
+  played.wechat.pay(id)
+  await moveClock(5000)
+  expect((await payer.visit(back, 'phone')).headers.get('location')).toBe('/pages/my/wallet')
+})
+
 test.each(ways)('%s: a payment of which nobody tells is found by asking', async (way) => {
   const { anna } = await people({ anna: {} })
   const key = await topUp(anna, way)

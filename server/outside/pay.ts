@@ -8,7 +8,7 @@ import type { Connection, Db } from '../db/connection'
 import { payment } from '../db/schema'
 import { askForPayment, hearPayment, isOpen } from '../domain/wallet/hearPayment'
 import { openPayment } from '../domain/wallet/openPayment'
-import { paymentByKey } from '../domain/wallet/payments'
+import { hasBeenPaid, paymentByKey } from '../domain/wallet/payments'
 import { hurryRefund } from '../domain/wallet/refunds'
 import { wholeAddressOf } from '../http/address'
 import { textOf } from '../http/form'
@@ -39,10 +39,10 @@ function placeOf(c: Context): Place {
   return /Mobi|Android|iPhone|iPad/i.test(browser) ? 'phone' : 'desktop'
 }
 
-/** Goes back to the app once the payment is made, however the payer made it. */
+/** Goes back to the app once the payment is made, however the payer made it, or can't be made any more. */
 const watch = `const back=document.querySelector('[data-back]').dataset.back
-const isPaid=()=>fetch(location.pathname+'/state').then(reply=>reply.json()).then(({paid})=>paid,()=>false)
-const look=async()=>{if(await isPaid())location.replace(back)}
+const isOver=()=>fetch(location.pathname+'/state').then(reply=>reply.json()).then(({paid,over})=>paid||over,()=>false)
+const look=async()=>{if(await isOver())location.replace(back)}
 setInterval(look,2000)`
 
 /** WeChat's own browser pays in a window of its own. What that says is a hint to ask the server. */
@@ -79,7 +79,12 @@ async function lookUp(database: Db, key: string) {
     .where(and(eq(payment.key, key), isOpen, free))
     .returning()
   if (row) await askForPayment(database, row).catch((error) => logError(`payment ${row.id}`, error))
-  return (await paymentByKey(database, key))?.state === 'paid'
+  const asked = await paymentByKey(database, key)
+  return {
+    provider: asked?.provider,
+    paid: !!asked && (await hasBeenPaid(database, asked)),
+    over: asked?.state !== 'waiting',
+  }
 }
 
 /** Leads payers to Alipay or WeChat Pay and back, and hears what those say of payments. */
@@ -110,12 +115,17 @@ export const pay = ({ db }: Connection) =>
     })
     .get('/:key/state', async (c) => {
       c.header('Cache-Control', 'no-store')
-      return c.json({ paid: await lookUp(db, c.req.param('key')) })
+      const { paid, over } = await lookUp(db, c.req.param('key'))
+      return c.json({ paid, over })
     })
     // That somebody comes back says nothing about money.
     .get('/:key/back', async (c) => {
-      await lookUp(db, c.req.param('key'))
-      return c.redirect(ownScreen(c.req.query('to')))
+      const key = c.req.param('key')
+      const to = ownScreen(c.req.query('to'))
+      const { provider, paid, over } = await lookUp(db, key)
+      // WeChat sends a browser back after some seconds, while its payer is still paying.
+      const isEarly = provider === 'wechat' && !paid && !over
+      return c.redirect(isEarly ? `/pay/${key}?${new URLSearchParams({ to, left: '1' })}` : to)
     })
     .get('/:key', async (c) => {
       const key = c.req.param('key')
@@ -148,6 +158,13 @@ export const pay = ({ db }: Connection) =>
         )
 
       if (!row) return say('找不到这笔付款')
+      const onward = html`<a class="way main" href="/pay/${key}?${query}">继续支付</a>`
+      if (c.req.query('left') && row.state === 'waiting')
+        return show(
+          html`<h1>付款完成后将自动返回</h1>
+            ${ways(onward)}`,
+          watch,
+        )
       const place = placeOf(c)
       // WeChat lets nobody go to Alipay.
       if (row.provider === 'alipay' && place === 'wechat' && row.state === 'waiting')

@@ -156,7 +156,6 @@ async function growProducts(db: Db, shopId: string, categoryId: string, times: n
   await countDays(db, listing, listing.createTime, copies, figures, listing.ownerId)
 }
 
-/** The posts of an album. */
 async function growAlbum(db: Db, ownerId: string, times: number) {
   const own = and(eq(post.ownerId, ownerId), eq(post.sourceProductId, ''))
   const rows = await db.select({ id: post.id, audienceId: post.audienceId }).from(post).where(own)

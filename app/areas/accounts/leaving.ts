@@ -2,7 +2,7 @@ import { ask, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { endSession } from './session'
 
-/** `keep`: storage keys that outlive it. */
+/** `keep`: storage keys that stay after the sign-out. */
 export async function signOut(keep: string[] = []) {
   if (await ask('确定退出登录吗')) endSession({ keep })
 }

@@ -11,7 +11,6 @@ import { timeLimit } from '@/shell/timeLimit'
 
 declare module '@/shell/events' {
   interface AppEvents {
-    /** The own shop has a new name. */
     changeShopName: string
   }
 }

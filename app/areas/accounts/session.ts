@@ -54,7 +54,7 @@ interface SignIn {
   phone?: string
   /** The account was made just now: its shop begins with the guide. */
   fresh?: boolean
-  /** Where it goes on. */
+  /** The screen that opens after the sign-in. */
   next?: 'pages/shopMall/index' | 'pages/login/choseident'
 }
 

@@ -214,7 +214,7 @@ export const albumRoutes = {
     title: '说明',
     buttons: [{ icon: 'share' }],
   },
-  /** Nothing stands there. */
+  /** An empty page, for old links. */
   'pages/essay/setGroup': { screen: () => Promise.resolve({ default: () => [] }) },
   'pages/essay/watermark/watermark': {
     screen: () => import('./screens/WatermarkPlaces.vue'),

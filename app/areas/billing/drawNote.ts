@@ -13,9 +13,9 @@ export type Drawn =
   | 'code'
   | 'total'
 
-/** The phone is so many units wide. */
+/** Sizes of the note are in units, of which the phone is so many wide. */
 const phoneWidth = 750
-/** In units. */
+/** In the same units. */
 const noteHeight = 2500
 /** An address is cut into lines of so many characters, or fewer where they are too wide. */
 const longest = 25

@@ -113,5 +113,5 @@ onFrame(({ jsonType, key, message }) => {
   tellOutcome(one.frame.key, 'failed')
   toast(String(message))
 })
-/** Messages that were read anew have arrived too. */
+/** A room was read again: its messages with these keys have been stored, and wait no more. */
 export const arrived = (keys: string[]) => keys.forEach(settled)

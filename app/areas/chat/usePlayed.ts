@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { Message } from './reads'
 import { playSound } from '@/platform/audio'
 
-/** The voice message that is heard; another one, or its end, puts it off. */
+/** The voice message that is playing, until it ends or another one begins. */
 export function usePlayed() {
   const playing = ref('')
   async function play({ key, message }: Pick<Message, 'key' | 'message'>) {

@@ -29,7 +29,7 @@ export function withoutRow(rows: LevelRow[], place: number) {
   return place > last ? rows.slice(0, -1) : rows.map((row, at) => (at === place ? emptyRow() : row))
 }
 
-/** Without such a row somebody pays another price. */
+/** Up to the last filled row. To delete one of these changes what somebody pays. */
 export const isInUse = (rows: LevelRow[], place: number) =>
   place <= Math.max(0, rows.findLastIndex(isFilled))
 

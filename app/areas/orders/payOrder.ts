@@ -1,6 +1,7 @@
 import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { paymentCodes, type PaymentMethod } from '@contract/rules/mallOrder'
-import { pay, type PaymentResult } from '@/platform/payment'
+import { device } from '@/platform/device'
+import { leavesToPay, pay, type PaymentResult } from '@/platform/payment'
 import { config } from '@/shell/config'
 import { tell } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
@@ -16,9 +17,13 @@ export const isAtCashier = (choice: PaymentMethod) => choice === 'alipay' || cho
 export const isOffered = (choice: PaymentMethod) =>
   !isAtCashier(choice) || config.paymentWays.some((way) => way === choice)
 
+/** WeChat's own browser lets nobody go on to Alipay. */
+const isReached = (choice: PaymentMethod) =>
+  choice !== 'alipay' || !device.inWechat || !leavesToPay()
+
 /** The way that is chosen first. */
 export const firstWay = <Way extends PaymentMethod>(...ways: [Way, ...Way[]]): Way =>
-  ways.find(isOffered) ?? ways.at(-1)!
+  ways.find((way) => isOffered(way) && isReached(way)) ?? ways.find(isOffered) ?? ways.at(-1)!
 
 export interface PayWish {
   orderId: string

@@ -1,4 +1,5 @@
 import type { AfterSaleKind } from '@contract/rules/afterSale'
+import { isIn } from '@contract/rules/orderStages'
 import type { OrderAction } from './orderScreens'
 import { ask, chooseAction, tell, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
@@ -66,13 +67,12 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     const path = 'pages/shopMall/order/aftersaleInfo_buy'
     if (state === 'open') return openScreen(path, { id: afterSaleId })
     if (state !== 'none') return
-    const type =
-      packageState === 'paid'
-        ? 'refund'
-        : await chooseAction<AfterSaleKind>([
-            { text: '仅退款', value: 'refund' },
-            { text: '退货退款', value: 'return' },
-          ])
+    const type = isIn(packageState, 'unsent')
+      ? 'refund'
+      : await chooseAction<AfterSaleKind>([
+          { text: '仅退款', value: 'refund' },
+          { text: '退货退款', value: 'return' },
+        ])
     if (type) openScreen(path, { orderId, orderDetailId, type })
   }
 

@@ -20,7 +20,6 @@ import type { PageAsked } from '@/server/pagedList'
 import { request, type RequestOptions } from '@/server/request'
 import { inWords, translated, translatedRows } from '@/server/words'
 
-/** The fee of a new partner of a shop. */
 export const readPartnerFee = (shopId: string, options?: RequestOptions) =>
   request.get('/api/storedValueApi/doGetShopAgencyPriceSet', { shopId }, options)
 
@@ -88,7 +87,6 @@ export type Programme = ReturnType<typeof settingsOf>
 export const readProgramme = async () =>
   translated(await request.get('/api/shoppingMall/jumpDistributionSetting'), settingsOf)
 
-/** Shops to which the caller has applied. */
 export const readAppliedShops = (state: ApplicationState, page: PageAsked) =>
   request.get('/api/shoppingMall/doGetMySuperiorShopList', {
     state: applicationStates[state],

@@ -6,7 +6,6 @@ export const mallTabs = [
   'pages/shopMall/person/index',
 ] as const
 
-/** The screens of the album's tab bar. */
 export const albumTabs = [
   'pages/home/home',
   'pages/friend/friend',

@@ -65,6 +65,7 @@ export interface StockCell {
   loaded?: { skuId: string; count: string }
 }
 
+/** Open tabs have kept drafts with these names: renamed, a field would lose what was typed. */
 export interface ProductInfo {
   name: string
   article_number: string
@@ -72,6 +73,12 @@ export interface ProductInfo {
   zhonglinag: string
   remark: string
 }
+export const emptyInfo = (): ProductInfo => ({
+  name: '',
+  article_number: '',
+  zhonglinag: '',
+  remark: '',
+})
 
 export const emptyDraft = (columns: PriceColumn[], packs = false): ProductDraft => ({
   columns,

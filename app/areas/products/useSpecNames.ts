@@ -10,7 +10,7 @@ import './events'
 export const noteSpecNames = (shopId: string, names: SpecNames) =>
   (store.specsNameList = { ...store.specsNameList, [shopId]: names })
 
-/** Nobody asked for them, and where they don't come the usual names do. */
+/** Reads quietly; without an answer the usual names stand there. */
 export async function readSpecNames(userId: string) {
   const path = '/api/shopProductApi/doGetSpecsNameByUserId'
   const reply = await request.get(path, { userId }, { quiet: true })

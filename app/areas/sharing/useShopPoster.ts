@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import { config } from '@/shell/config'
 
-/** The shop on its poster. */
 export interface ShopPosterInfo {
   name: string
   mainImage: string

@@ -21,7 +21,7 @@ export function useProductFeed() {
   )
 
   const filtered = computed(() => Object.values(filter).some(Boolean))
-  /** The rows still answer the question before. */
+  /** The rows on the screen still belong to the filters from before. */
   const stale = ref(false)
   watch(filter, () => (stale.value = true), { flush: 'sync' })
   watch(

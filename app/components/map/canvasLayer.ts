@@ -15,7 +15,7 @@ export interface View {
 interface CanvasLayer extends Renderer {
   repaint(): void
 }
-/** Of the library's own renderers, what this one goes on with. */
+/** The parts of the map library's own renderer that this one uses. */
 interface Inside {
   _map: Map & { _animatingZoom?: boolean }
   _container: HTMLCanvasElement

@@ -136,7 +136,6 @@ export interface ShopHeader {
   shopCompanyId: string
   shopIsCompany: string
   staffName: string
-  /** Second-level categories, group after group. */
   /** The second level, with the group of each. */
   twoLabelList: { labelId: string; labelName: string; groupName: string }[]
 }

@@ -109,6 +109,8 @@ export interface CollectedPost {
   state: string
   /** It stands on a mall front, not in an album. */
   isMall: boolean
+  /** False: its pictures stay in the space where it was found. */
+  mayShare: boolean
 }
 
 /** What waits for the user unread. */

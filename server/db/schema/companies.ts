@@ -5,7 +5,6 @@ import type { ApplicationState } from '@contract/rules/application'
 import type { StaffPay, StaffState } from '@contract/rules/company'
 import { cents, idColumn, moment } from './columns'
 
-/** A company's price levels. */
 export const companyLevel = pgTable(
   'company_level',
   {

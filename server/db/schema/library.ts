@@ -1,7 +1,6 @@
 import { integer, pgTable, text, uniqueIndex, index } from 'drizzle-orm/pg-core'
 import { idColumn, moment } from './columns'
 
-/** The colours that a shop chooses from. */
 export const libraryColor = pgTable(
   'library_color',
   { id: idColumn().primaryKey(), userId: idColumn().notNull(), name: text().notNull() },

@@ -24,7 +24,7 @@ export async function countTry(db: Db, aim: string, { most = 5, minutes = 15, sa
   if (row!.count > most) throw new CountedRefusal(said || `尝试次数过多，请${minutes}分钟后再试`)
 }
 
-/** One that was right after all, where others count on. */
+/** Takes one try off the count, because it was right; the failed ones before it still count. */
 export const takeBackTry = (db: Db, aim: string) =>
   db
     .update(failedTry)
@@ -34,7 +34,7 @@ export const takeBackTry = (db: Db, aim: string) =>
 /** Counts that no window reaches back to. */
 export const forgetOldTries = (db: Db) => db.delete(failedTry).where(lt(failedTry.since, ago(day)))
 
-/** Also those of finer aims, "password 139… from …" with "password 139…". */
+/** With "password 139…" it also forgets "password 139… from …". */
 export async function forgetTries(db: Db, aim: string) {
   await db.delete(failedTry).where(or(eq(failedTry.aim, aim), like(failedTry.aim, `${aim} %`)))
 }

@@ -23,14 +23,16 @@ import { productsFor } from '../products/detail'
 import { coverOf, postsFor } from './posts'
 import { inOwnTeam, ofFollow, ofRelation, sees } from './seen'
 
-/** The pictures of posts and mall products that somebody may see, by the ids of these. */
-export async function picturesSeen(db: Db, caller: Caller, ids: string[]) {
+/** The covers of posts and mall products that somebody may see, by their ids, and who may pass them on. */
+export async function coversSeen(db: Db, caller: Caller, ids: string[]) {
   const posts = await postsFor(db, caller, ids)
   const others = ids.filter((id) => !posts.has(id))
   const products = others.length ? [...(await productsFor(db, caller, others))] : []
   return new Map([
-    ...[...posts].map(([id, seen]) => [id, coverOf(seen.post)] as const),
-    ...products.map(([id, { content }]) => [id, coverOf(content)] as const),
+    ...[...posts].map(([id, seen]) => [id, { cover: coverOf(seen.post), mayShare: true }] as const),
+    ...products.map(([id, { content, mayShare }]) => {
+      return [id, { cover: coverOf(content), mayShare }] as const
+    }),
   ])
 }
 
@@ -43,7 +45,7 @@ export async function collect(db: Db, caller: Caller, targetId: string, wanted: 
       .where(and(eq(favourite.userId, userId), eq(favourite.targetId, targetId)))
     return
   }
-  found((await picturesSeen(db, caller, [targetId])).has(targetId) || undefined, '商品已下架')
+  found((await coversSeen(db, caller, [targetId])).has(targetId) || undefined, '商品已下架')
   await db.insert(favourite).values({ userId, targetId, createTime: now() }).onConflictDoNothing()
 }
 
@@ -106,6 +108,7 @@ async function postsMarked(db: Db, { userId }: Caller, ids: string[]): Promise<M
     name,
     seen,
     isMall: false,
+    mayShare: true,
     isOn: isShown(kept),
   }))
 }
@@ -118,7 +121,7 @@ async function productsMarked(db: Db, caller: Caller, ids: string[]): Promise<Ma
     .innerJoin(account, eq(account.id, product.ownerId))
     .where(inArray(product.id, ids))
   return rows.map(({ kept, head, name }) => {
-    const shown = seen.get(kept.id)?.content
+    const { content: shown, mayShare = false } = seen.get(kept.id) ?? {}
     return {
       ...(shown ?? kept),
       id: kept.id,
@@ -128,6 +131,7 @@ async function productsMarked(db: Db, caller: Caller, ids: string[]): Promise<Ma
       name,
       seen: Boolean(shown) || (kept.jurisdiction === audiences.everybody && !kept.spaceId),
       isMall: true,
+      mayShare,
       isOn: Boolean(shown),
     }
   })
@@ -144,6 +148,7 @@ interface Marked {
   video: string
   deletedTime: Date | null
   isMall: boolean
+  mayShare: boolean
   /** The caller may know what it shows, whether it is on the shelf or not. */
   seen: boolean
   isOn: boolean
@@ -171,13 +176,14 @@ function rowOf(marked: Marked): CollectedPost {
     productDeleted: deletedTime ? 1 : 0,
     state: seen && isOn && !deletedTime ? shelfStates.on : shelfStates.off,
     isMall: marked.isMall,
+    mayShare: marked.mayShare,
   }
 }
 
-/** Keeps a list, as far as somebody may see it, under an id for a card that opens it. */
+/** Keeps a list, as far as somebody may see it and pass it on, under an id for a card that opens it. */
 export async function shareList(db: Db, caller: Caller, ids: string[]) {
-  const seen = await picturesSeen(db, caller, ids)
-  const targets = ids.filter((id) => seen.has(id))
+  const seen = await coversSeen(db, caller, ids)
+  const targets = ids.filter((id) => seen.get(id)?.mayShare)
   if (!targets.length) refuse('暂无商品可分享')
   const id = newId()
   await db.insert(sharedList).values({ id, userId: caller.userId, targets, createTime: now() })

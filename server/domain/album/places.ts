@@ -54,7 +54,7 @@ const placeInTeamsWhere = (which: SQL) => sql`
 export const placeInTeams = preparedSql(placeInTeamsWhere(sql`${teamPost.postId} = any(${ids})`))
 const placeRest = preparedSql(placeInTeamsWhere(sql`${teamPost.shown} is null`))
 
-/** Counts the posts that stand in teams since a version that didn't. */
+/** Counts the posts in teams that an earlier version left uncounted. */
 export const placeOldPosts = (db: Db) => placeRest(db, {})
 
 /** Brings lists and counts in step with posts that were written. Whoever writes a post ends with this. */

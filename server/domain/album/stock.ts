@@ -74,7 +74,6 @@ export async function shelvablePosts(
   }))
 }
 
-/** The own posts with their stock. */
 export async function stockList(db: Db, userId: string, wish: OwnWish): Promise<PostStock[]> {
   const posts = await ownPosts(db, userId, wish)
   const skus = posts.length
@@ -107,7 +106,6 @@ export async function stockDetail(db: Db, userId: string, id: string): Promise<S
   }
 }
 
-/** Sets the stock of sizes of own posts. */
 export const setStock = (db: Db, userId: string, counts: Count[], reason?: string) =>
   setCounts(
     db,

@@ -51,7 +51,6 @@ export async function listTransfers(db: Db, shopId: string, wish: PageWish & Day
 const isOwn = (shopId: string, id: string) =>
   and(eq(transferOrder.id, id), eq(transferOrder.shopId, shopId))
 
-/** The goods of an order by article and colour. */
 function byColour(goods: TransferLine[]) {
   const rows = new Map<string, TransferGoods>()
   for (const { productCode, color, size, num, price, tagPrice, skuId } of goods) {

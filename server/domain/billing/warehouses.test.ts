@@ -14,7 +14,7 @@ const company = '/api/dravikApi'
 /** A company with 10 pieces of red S: 6 and 2 lie in its two warehouses, and 2 in its own rooms. */
 async function withWarehouses() {
   const { head, buyer } = await people({
-    head: { account: { sysLevel: '0' }, products: 1, stock: 10 },
+    head: { account: { sysLevel: '0' }, products: 2, stock: 10 },
     buyer: {},
   })
   const skuId = head.products[0]!.skus[0]!.id
@@ -152,6 +152,8 @@ test('goods are counted by number or name; what was counted in one place lies in
   expect(await left(head)).toEqual([10, 1, 7])
   await expect(countWarehouse(db, places[0]!, 'LX-1 红 S 11')).rejects.toThrow('总库存只有10件')
   await expect(countWarehouse(db, places[0]!, '碎花 连衣裙 红 S 1')).rejects.toThrow('没有找到')
+  await db.update(product).set({ code: 'LX-1' }).where(eq(product.ownerId, head.id))
+  await expect(countWarehouse(db, places[0]!, 'LX-1 红 S 1')).rejects.toThrow('有多件商品符合')
 })
 
 test('places that kept what was sold long ago are put right once', async () => {

@@ -71,7 +71,7 @@ export async function countWarehouse(db: Db, id: string, text: string) {
     .filter(Boolean)) {
     const [, size = '', count = ''] = /^(.+)\s(\d{1,6})$/.exec(line) ?? []
     if (!size) refuse(`"${line}"：应为货号、颜色、尺码和数量`)
-    const [goods] = await db
+    const [goods, other] = await db
       .select({ id: sku.id, stock: sku.stock })
       .from(sku)
       .innerJoin(product, eq(product.id, sku.productId))
@@ -82,6 +82,8 @@ export async function countWarehouse(db: Db, id: string, text: string) {
           eq(named, size.trim().replace(/\s+/g, ' ')),
         ),
       )
+      .limit(2)
+    if (other) refuse(`"${line}"：有多件商品符合，请先为它们填写不同的货号`)
     const { id: skuId, stock } = found(goods, `没有找到"${line}"`)
     if (!(await countInPlace(db, id, skuId, Number(count))))
       refuse(`"${line}"：总库存只有${Math.max(0, stock)}件，请先修改商品库存`)

@@ -10,7 +10,7 @@ import { found, refuse } from '../../refusal'
 
 /** Units in which companies count what a dealer sells. */
 export const rankUnits = ['件', '元', '双', '个', '位']
-/** From so many on, and the kilometres around: what a company begins with. */
+/** The ranks of a new company: sold units that a dealer needs, and the radius in kilometres. */
 const firstRanks = [
   [10_000, 10],
   [5000, 8],

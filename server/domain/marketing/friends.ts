@@ -53,7 +53,7 @@ function hindrance({ userId, shopId, takenBy, state, endTime }: Coupon, caller: 
   return endTime <= now() ? couponRefusals.over : ''
 }
 
-/** Of what its holder has kept, a link says nothing. */
+/** A link shows a coupon only once its holder has offered it. */
 const onOffer = (id: string) =>
   and(eq(userCoupon.id, id), inArray(userCoupon.state, ['giving', 'given']))
 const takenBack = () => refuse('好友已取消赠送')

@@ -72,7 +72,6 @@ export const hasBlindBoxes = async (db: Db, shopId: string) =>
 const slots = ['A', 'B', 'C'] as const
 type Slot = (typeof slots)[number]
 
-/** The coupons that visitors collect on the front. */
 export async function frontCoupons(db: Db, shopId: string) {
   const [front] = await db.select().from(shop).where(eq(shop.userId, shopId))
   const rows = await db.select().from(shopCoupon).where(eq(shopCoupon.shopId, shopId))

@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { playKuaidi100 } from '../../../tests/kuaidi100'
 import { testServer } from '../../../tests/server'
@@ -10,9 +10,9 @@ afterAll(() => played.stop())
 Object.assign(process.env, played.settings, { PUBLIC_URL: 'https://velvora.example' })
 const { origin, db, people, moveClock } = await testServer()
 played.reach(origin)
-const { day, hour, minute, now, timeText } = await import('../../clock')
+const { day, hour, minute, moveClock: moveTime, now, timeText } = await import('../../clock')
 const { courierTrace, orderParcel } = await import('../../db/schema')
-const { runJobs } = await import('../../jobs')
+const { runJobs, startJobs } = await import('../../jobs')
 
 const rich = { balance: 1000, payPassword: true, address: true }
 
@@ -112,4 +112,18 @@ test('an old number signs for nothing before it was sent', async () => {
   await played.tell(number, '3', [step('已签收', 30 * day)])
   const { signedTime, deliveryTime } = await row()
   expect(signedTime).toEqual(deliveryTime)
+})
+
+test('a slow service holds up nothing else', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const { row } = await sent(seller, buyer)
+  moveTime(16 * day)
+  played.manner.slow = 6000
+  vi.useFakeTimers({ toFake: ['setInterval'] })
+  const stop = startJobs(db)
+  vi.advanceTimersByTime(minute)
+  vi.useRealTimers()
+  await expect.poll(async () => (await row()).state, { timeout: 4000 }).toBe('done')
+  played.manner.slow = 0
+  await stop()
 })

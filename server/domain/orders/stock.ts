@@ -41,7 +41,7 @@ export async function refuseShort(db: Db, buyerId: string, skuId: string, messag
   })
 }
 
-/** Whatever stands on the mall, and from an album what isn't a bill of its seller. */
+/** Every order of the mall; of an album's, those that aren't a bill of its seller. */
 export const madeByBuyer = sql`(${shopOrder.side} = 'mall' or ${shopOrder.byBuyer})`
 
 /** Pieces in somebody's orders that were never paid, ended ones too; `held` are still taken. */

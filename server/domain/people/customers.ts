@@ -44,7 +44,6 @@ interface Sale {
   buyerId: string
 }
 
-/** Notes an order in these shops. */
 export async function noteOrder(db: Db, order: Sale & { orderId: string }) {
   const today = dayText(now())
   const noted = await note(db, { ...order, time: now().toISOString() })

@@ -29,13 +29,20 @@ export interface SeenProduct {
   listed: Product
   content: Product
   dealings: Dealings
+  /** False: it stands in a space whose pictures stay there. */
+  mayShare: boolean
   /** In the order of colours, then sizes. `paid` is missing where they may not buy. */
   variants: (Variant & { paid?: number })[]
 }
 
 const productsWith = prepared((db) =>
   db
-    .select({ listed: listedProduct, content: contentProduct })
+    .select({
+      listed: listedProduct,
+      content: contentProduct,
+      mayShare: sql<boolean>`(${listedProduct.ownerId} = ${given('shopId')} or not exists (
+        select 1 from ${space} where ${space.id} = ${listedProduct.spaceId} and not ${space.openShare}))`,
+    })
     .from(listedProduct)
     .innerJoin(contentProduct, isContent)
     .where(
@@ -128,8 +135,6 @@ const sellerOf = prepared((db) =>
       specsTwo: shop.specsTwo,
       liked: sql<boolean>`exists (select 1 from ${favourite}
         where ${favourite.userId} = ${given('userId')} and ${favourite.targetId} = ${given('id')})`,
-      mayShare: sql<boolean>`not exists (select 1 from ${space}
-        where ${space.id} = ${given('spaceId')} and not ${space.openShare})`,
     })
     .from(account)
     .innerJoin(shop, eq(shop.userId, account.id))
@@ -143,8 +148,8 @@ export async function productDetail(
 ): Promise<Omit<MallProductDetail, 'payTrouble'>> {
   const seen = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
   const { listed, content, dealings, variants } = seen
-  const { ownerId, spaceId } = listed
-  const [seller] = await sellerOf(db, { ...caller, id, ownerId, spaceId })
+  const { ownerId } = listed
+  const [seller] = await sellerOf(db, { ...caller, id, ownerId })
   const { owner } = seller!
   const isMe = ownerId === caller.shopId
   const { paid, ...prices } = pricesSeen(content, seen, caller, dealings)
@@ -184,7 +189,7 @@ export async function productDetail(
     role: dealings.partner || earns ? '3' : '1',
     isMe,
     takesApplications: may(accountOf({ ...owner, userId: ownerId }).kind, 'companyBusiness'),
-    mayShare: isMe || seller!.mayShare,
+    mayShare: seen.mayShare,
     isCollection: seller!.liked,
     productUserId: ownerId,
     sourceUserId: content.sourceUserId,

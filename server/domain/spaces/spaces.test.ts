@@ -133,7 +133,7 @@ test('goods move between spaces and front, and what stood nowhere else goes', as
   expect((await goodsIn(guest, second))?.length).toBeUndefined()
 })
 
-test('what a space forbids to share stays so in its detail, elsewhere it may be shared', async () => {
+test('what a space forbids to share stays in it, also as a favourite; elsewhere it may be shared', async () => {
   const { shop, guest } = await people({ shop: { products: 1 }, guest: {} })
   const spaceAlbumId = await spaceOf(shop, { jurisdiction: '0' })
   await bring(shop, spaceAlbumId, [shop.products[0]!.id])
@@ -142,8 +142,16 @@ test('what a space forbids to share stays so in its detail, elsewhere it may be 
     (await who.get('/api/shoppingMall/doGetProductDetail', { shopProductId })).data.mayShare
   expect([await may(guest, own!.id), await may(shop, own!.id)]).toEqual([false, true])
   expect(await may(guest, shop.products[0]!.id)).toBe(true)
+
+  await guest.post('/api/shoppingMall/collection', { productId: own!.id, type: '1' })
+  const favourite = async () =>
+    (await guest.get('/api/shoppingMall/collectionList')).data.list[0]!.mayShare
+  const forward = async () =>
+    (await guest.postJson('/api/shareApi/shareMyCollection', { list: [own!.id] })).msg
+  expect([await favourite(), await forward()]).toEqual([false, '暂无商品可分享'])
   await shop.post('/api/spaceAlbumApi/updateShareState', { spaceAlbumId, openShare: 1 })
   expect(await may(guest, own!.id)).toBe(true)
+  expect([await favourite(), await forward()]).toEqual([true, '操作成功'])
 })
 
 test('goods that a space brings to the front show passers-by what was chosen', async () => {

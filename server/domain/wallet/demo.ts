@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { at } from '../../clock'
 import { partnership } from '../../db/schema'
 import { callerFor, type DemoStep } from '../../demo/world'
-import { arePaymentsPlayed } from '../../providers/paymentWays'
+import { arePaymentsPlayed, arePaymentsReal } from '../../providers/paymentWays'
 import { creditGoodsMoney } from './goodsMoney'
 import { bookPayment } from './payments'
 import { payInAtShop, setRechargeOffer } from './recharges'
@@ -41,6 +41,8 @@ const seedGoodsMoney: DemoStep = async (db, { idOf, daysAgo }) => {
 
 export const seed: DemoStep = async (db, world) => {
   const { idOf, daysAgo } = world
+  // A real provider takes no database that holds money from nowhere.
+  if (arePaymentsReal()) return
   await at(daysAgo(8), () => topUpWallet(db, idOf('苏苏爱逛街'), 50_000))
   // Without the stand-in for the providers nobody has paid for the demo's orders.
   if (!arePaymentsPlayed()) return

@@ -18,7 +18,7 @@ const claims = ['goodsMoney', 'storedValue', 'bonus', 'agencyFee', 'debt', 'issu
 type Money = (typeof money)[number]
 type Claim = (typeof claims)[number]
 
-/** Only sums of entries: one row that every payment changes would let all payments wait. */
+/** These have no row with a balance: every payment would change it, and wait for the others. */
 const uncounted: readonly string[] = ['escrow', 'provider', 'payout', 'issued']
 
 const shortOf: Partial<Record<Money | Claim, string>> = {
@@ -31,7 +31,7 @@ const shortOf: Partial<Record<Money | Claim, string>> = {
 export interface Leg {
   kind: Money | Claim
   owner: string
-  /** On whom a claim is. */
+  /** Of a claim: the account on its other side. */
   at?: string
   /** Above 0 comes in, below 0 goes out. */
   cents: number

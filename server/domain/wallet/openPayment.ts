@@ -8,7 +8,7 @@ import { logError } from '../../log'
 import { paymentProviders } from '../../providers'
 import { Declined, type Start, type Wish } from '../../providers/paymentProvider'
 import { askForPayment, inTurns, isOpen } from './hearPayment'
-import { newPaymentKey, paymentByKey, type Payment } from './payments'
+import { hasBeenPaid, newPaymentKey, paymentByKey, type Payment } from './payments'
 
 type Payer = Pick<Wish, 'place' | 'from' | 'openId' | 'back'>
 
@@ -59,6 +59,7 @@ export async function openPayment(
 ): Promise<Start | 'paid' | 'over'> {
   const first = await paymentByKey(database, key)
   if (first?.state === 'waiting') await closeTriesBefore(database, first)
+  if (first && (await hasBeenPaid(database, first))) return 'paid'
   for (let tries = 0; tries < 4; tries++) {
     const row = await paymentByKey(database, key)
     if (row?.state === 'paid') return 'paid'

@@ -88,6 +88,17 @@ const isPaid = async (db: Db, wishId: string, except = '') =>
     and(eq(payment.wishId, wishId), eq(payment.state, 'paid'), ne(payment.id, except)),
   )) > 0
 
+/** Some try at what the payment is for was paid, and the money has stayed. */
+export const hasBeenPaid = async (db: Db, { id, wishId }: Payment) =>
+  (await db.$count(
+    payment,
+    and(
+      wishId ? eq(payment.wishId, wishId) : eq(payment.id, id),
+      eq(payment.state, 'paid'),
+      lt(payment.refunded, payment.cents),
+    ),
+  )) > 0
+
 /** Nobody needs these payments any more. The provider is told later, and one may come all the same. */
 async function giveUp(db: Db, which: SQL) {
   const { from, to } = paymentSteps.cancel

@@ -348,10 +348,8 @@ const sharesWith = prepared((db) =>
     .orderBy(share.id),
 )
 
-/** All shares of a payment. */
 export const sharesOf = (db: Db, ofId: string) => sharesWith(db, { ofId })
 
-/** An expert's shares of these orders. */
 export const expertShares = (db: Db, userId: string, orderIds: string[]) =>
   db
     .select()

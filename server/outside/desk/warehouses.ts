@@ -27,7 +27,7 @@ export const warehouses: DeskPage = {
     const goods = html`<textarea
       name="goods"
       rows="2"
-      placeholder="货号 颜色 尺码 数量，每行一条"
+      placeholder="货号（没有货号的填名称） 颜色 尺码 数量，每行一条"
       aria-label="库存"
       required
     ></textarea>`

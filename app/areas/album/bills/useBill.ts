@@ -23,7 +23,7 @@ export function useBill(copiedId: string | undefined) {
   const copied = useDraft<BilledBuyer | undefined>('copied', undefined)
   const form = useDraft('form', emptyBill)
   form.value = readDraft(form.value)
-  /** From then on the server's freight isn't asked any more. */
+  /** The seller has typed the freight, so the server is no longer asked for it. */
   const freightTyped = useDraft('freightTyped', false)
 
   const {

@@ -5,7 +5,6 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded } from '@/server/request'
 
-/** The comments on a post, and a new one. */
 export function useComments(productId: string) {
   const list = usePagedList(
     (page, options) =>

@@ -36,7 +36,7 @@ const hosts = {
 } as const satisfies Record<string, Host>
 
 interface Options {
-  /** The post has left the shelf or the world: the host takes it out of its list, or goes. */
+  /** The post was taken off the shelf or deleted: the host takes it out of its list, or closes. */
   onGone?: (post: Post) => void
 }
 

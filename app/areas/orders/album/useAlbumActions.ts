@@ -34,6 +34,8 @@ const steps: Record<Confirmed, Step> = {
   receive: { question: '确认收货吗', path: '/api/orderApi/confirmReceipt', to: 'done' },
   delete: { question: '确认删除', path: '/api/orderApi/deletedOrder' },
 }
+/** What a screen with such a button does by itself. */
+type Own = 'pay' | 'contact' | 'complain'
 const isConfirmed = (action: AlbumAction): action is Confirmed => action in steps
 
 interface Place {
@@ -43,8 +45,7 @@ interface Place {
   /** An order has changed: to which state, if that is known. */
   changed: (order: PostOrder, state?: AlbumState) => unknown
   removed?: (order: PostOrder) => unknown
-  /** Actions that only this screen offers. */
-  more?: Partial<Record<AlbumAction, (order: PostOrder) => unknown>>
+  more?: Partial<Record<Own, (order: PostOrder) => unknown>>
 }
 
 /** The actions of either side on an order of posts, from a list or from its own screen. */
@@ -88,7 +89,7 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
       openScreen('pages/shopMall/person/cash/haveprice')
   }
 
-  const opened: Partial<Record<AlbumAction, (order: PostOrder) => unknown>> = {
+  const opened: Record<Exclude<AlbumAction, Confirmed | Own>, (order: PostOrder) => unknown> = {
     share: (order) => shareAlbumOrder(order, partyOf(screen, order).name, pictureOf(order)),
     view: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 'change' }),
     edit: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 'change' }),
@@ -102,9 +103,8 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
   }
 
   function act(order: PostOrder, action: AlbumAction) {
-    const open = more[action] ?? opened[action]
-    if (open) return open(order)
-    return isConfirmed(action) ? confirm(order, action) : undefined
+    if (isConfirmed(action)) return confirm(order, action)
+    return { ...opened, ...more }[action]?.(order)
   }
 
   /** The album of the other side. */

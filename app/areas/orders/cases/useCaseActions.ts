@@ -16,7 +16,7 @@ interface Place {
   reload: () => unknown
   /** A case as it is shown now. */
   caseOf: (afterSaleId: string) => RefundCase | undefined
-  /** The case has nothing more to show here. True where the screen leaves with it. */
+  /** Runs when a case was deleted or withdrawn. Answers true if the screen closes. */
   leave: (one: RefundCase) => true | void
   /** Actions that only this place offers. */
   own: Partial<Record<CaseAction, (one: RefundCase) => unknown>>

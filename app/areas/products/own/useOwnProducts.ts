@@ -27,7 +27,7 @@ export const stockViews = {
 } as const
 export type StockView = keyof typeof stockViews
 
-/** The filters of a tab; they go with it, the order stays. */
+/** The filters of a tab: another tab begins without any, but keeps the sorting. */
 interface OwnFilter {
   queryName: string
   labelName: string

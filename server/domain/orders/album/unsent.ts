@@ -11,7 +11,7 @@ import { refundAll } from './change'
 
 /** Within so many days a seller sends what was paid in the app, or it is paid back. */
 const daysToSend = 15
-/** After so many the seller is reminded. */
+/** Days after which the seller is reminded. */
 const reminders = [3, 12]
 
 const isUnsent = isOneOf(orderParcel.state, statesIn(albumStates, 'unsent'))
@@ -21,7 +21,7 @@ const nextReminder = (refundTime: Date) =>
     .map((days) => new Date(+refundTime - (daysToSend - days) * day))
     .find((time) => time > now()) ?? null
 
-/** The days begin now. */
+/** The last day to send and the first reminder, for an order that was paid now. */
 export function timeToSend() {
   const refundTime = new Date(+now() + daysToSend * day)
   return { refundTime, remindTime: nextReminder(refundTime) }
