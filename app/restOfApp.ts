@@ -29,5 +29,6 @@ registerWindows({
   notice: () => import('@/components/windows/NoticeBanner.vue'),
   oneMoreTap: () => import('@/components/windows/OneMoreTap.vue'),
   pictures: () => import('@/components/windows/PicturePreview.vue'),
+  wechatShare: () => import('@/components/windows/WechatShare.vue'),
   ...standInWindows,
 })

@@ -163,7 +163,7 @@ test('a forwarded case opens on the side of whoever reads it; who was late sees 
   await expect(seller.top.getByRole('button', { name: '同意退款' })).toBeVisible()
   const other = await userOf(browser, stranger)
   await other.page.goto(card)
-  await expect(other.page.getByText('售后申请不存在')).toBeVisible()
+  await expect(other.page.getByText('售后申请不存在').first()).toBeVisible()
   const bringer = await userOf(browser, expert)
   await bringer.page.goto(card)
   await expect(bringer.top.getByRole('button', { name: '整单转发' })).toBeVisible()

@@ -17,7 +17,7 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
   await seller.page.goto('/')
   await expect(seller.cards).toHaveCount(4)
   await seller.tap('分类')
-  await expect(seller.top.getByText('可以直接点击右上角的【设置】')).toBeVisible()
+  await expect(seller.top.getByText('可以直接点击左上角的【设置】')).toBeVisible()
   await seller.tap('设置')
   const add = async (button: string, name: string) => {
     await seller.tap(button)

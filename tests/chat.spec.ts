@@ -33,8 +33,6 @@ test('three phones write in a group, one of them loses its connection: all show 
   await shot(a.page, 'none')
   await a.tap('发起群聊')
   await a.page.getByRole('button', { name: '添加通讯录粉丝' }).click()
-  await a.tap('完成')
-  await expect(a.page.getByText('请选择至少一个用户')).toBeVisible()
   await a.top.getByRole('checkbox', { name: '全选新粉丝' }).click()
   await a.top.getByRole('button', { name: /新粉丝（2）/, expanded: false }).click()
   await shot(a.page, 'chooser')

@@ -171,6 +171,41 @@ test('a long feed goes on to its end on a phone that is busy', async ({ browser,
   }).toPass({ timeout: 30_000 })
 })
 
+test('a feed keeps its place when a busy phone tells late that it was covered', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 24 } })
+  const { page, cards, top } = await userOf(browser, seller)
+  await page.addInitScript(() => {
+    const Real = window.IntersectionObserver
+    window.IntersectionObserver = class extends Real {
+      constructor(hear: IntersectionObserverCallback, options?: IntersectionObserverInit) {
+        super((entries, observer) => {
+          const tell = () => {
+            if (entries.some(({ target }) => !target.isConnected)) setTimeout(tell)
+            else hear(entries, observer)
+          }
+          tell()
+        }, options)
+      }
+    }
+  })
+  await page.goto('/')
+  await cards.nth(8).scrollIntoViewIfNeeded()
+  const place = await scrolledTo(page)
+  expect(place).toBeGreaterThan(500)
+  await cards.nth(8).getByText('seller的商品16').click()
+  await expect(top.getByText('商品详情').first()).toBeVisible()
+  // Until the feed is out of the page.
+  await expect(page.locator('.screen')).toHaveCount(1)
+  await page.waitForTimeout(200)
+  await page.goBack()
+  await expect(cards.nth(8)).toBeInViewport()
+  await page.waitForTimeout(300)
+  expect(await scrolledTo(page)).toBeCloseTo(place, -1)
+})
+
 test('the owner pins a product and takes it off the shelf', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({ 卖家: { products: 3 } })
   const { page, cards } = await userOf(browser, people.卖家)

@@ -1,4 +1,4 @@
-import type { Browser, Page } from '@playwright/test'
+import { expect, type Browser, type Page } from '@playwright/test'
 import type { Person } from './people'
 
 /** A phone on which somebody is signed in, past the first tour of the app. */
@@ -21,6 +21,12 @@ export const top = (page: Page) => page.locator('.screen:not([inert])')
 /** A tap on the first button with these words. */
 export const tap = (page: Page, name: string) =>
   top(page).getByRole('button', { name, exact: true }).first().click()
+
+/** The link of the card that a phone has just sent. */
+export async function sentBy(page: Page): Promise<string> {
+  await expect(page.getByText('分享到微信好友')).toBeVisible()
+  return page.evaluate(() => JSON.parse(localStorage.wechatShares)[0].link)
+}
 
 /** Somebody at their phone: what they see, and a tap on a button by its words. */
 export async function userOf(browser: Browser, person: Person) {

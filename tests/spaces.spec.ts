@@ -25,6 +25,22 @@ test('who knows the answer buys in a space, until the owner bars the door', asyn
   await owner.tap('确定')
   await expect(owner.top.getByText('照片 1')).toBeVisible()
 
+  const { list } = (await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')).data
+  const size = { color: '红', size: 'S' }
+  await seller.postJson('/api/shoppingMall/addProduct', {
+    spaceAlbumId: list[0]!.spaceAlbumId,
+    content: '试穿',
+    productName: '试穿',
+    images: '/static/videoImg.jpg',
+    video: '/static/film.mp4',
+    priceType: 1,
+    marketPrice: '88',
+    tagPrice: '99',
+    colors: size.color,
+    sizes: [size.size],
+    skuStockList: [{ ...size, skuStock: '4' }],
+  } as never)
+
   const guest = await userOf(browser, fan)
   await guest.page.goto(`/pages/home/otherSpace?id=${seller.id}&in=${seller.id}`)
   await guest.top.getByRole('button', { name: /^老客专区/ }).click()
@@ -37,7 +53,11 @@ test('who knows the answer buys in a space, until the owner bars the door', asyn
   await guest.tap('购买')
   await expect(guest.page.getByText('购买数量')).toBeVisible()
   await guest.page.goBack()
-  // Its pictures are for looking only, also behind a tap.
+  // Its pictures and films are for looking only, also behind a tap.
+  await guest.tap('播放视频')
+  await expect(guest.top.locator('video')).toBeVisible()
+  await expect(guest.top.getByRole('button', { name: '保存' })).toHaveCount(0)
+  await guest.page.goBack()
   await guest.top.getByRole('button', { name: 'seller的商品' }).first().click()
   await expect(guest.top.getByText('收藏')).toBeVisible()
   await expect(guest.top.getByText('保存')).toHaveCount(0)
@@ -47,6 +67,17 @@ test('who knows the answer buys in a space, until the owner bars the door', asyn
   await expect(guest.top.getByText('收藏')).toBeVisible()
   await guest.page.goBack()
   await expect(guest.top.getByText('价格库存').first()).toBeVisible()
+  const search = guest.top.getByPlaceholder('搜索')
+  await search.fill('雨伞')
+  await search.press('Enter')
+  await expect(guest.top.getByText('没有找到商品')).toBeVisible()
+  await guest.page.goBack()
+  await expect(guest.top.getByText('价格库存').first()).toBeVisible()
+  // Nor does a link that names no shop allow more.
+  await guest.page.goto(`/pages/home/spaceDet?ids=${list[0]!.spaceAlbumId}`)
+  await expect(guest.top.getByText('价格库存').first()).toBeVisible()
+  for (const name of ['保存', '添加商品'])
+    await expect(guest.top.getByRole('button', { name })).toHaveCount(0)
 
   await owner.page.goto('/pages/home/space')
   await owner.tap('管理老客专区')

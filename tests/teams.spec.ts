@@ -1,13 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { moveClockAt, peopleAt, type Person } from './people'
-import { tap, top, userOf } from './phones'
+import { sentBy, tap, top, userOf } from './phones'
 import { choose, picture } from './pictures'
-
-/** The link of the card that a phone has just sent. */
-async function sentBy(page: Page): Promise<string> {
-  await expect(page.getByText('分享到微信好友')).toBeVisible()
-  return page.evaluate(() => JSON.parse(localStorage.wechatShares)[0].link)
-}
 
 async function teamOf(captain: Person) {
   const team = { head: '/static/none.jpg', teamName: '杭州', description: '一起卖好货' }

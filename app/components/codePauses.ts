@@ -1,4 +1,4 @@
 import { reactive } from 'vue'
 
-/** Until when phones get no other code, whatever it is for. */
+/** By phone: the time from which another code may be asked for, whatever the last one was for. */
 export const codePauses = reactive(new Map<string, number>())

@@ -1,2 +1,2 @@
-/** Until when a grey shape was seen last. */
+/** When a skeleton was last on the screen. */
 export const seenUntil = { time: -Infinity }

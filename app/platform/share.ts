@@ -4,7 +4,7 @@ import { config } from '@/shell/config'
 import { loadRest } from '@/shell/rest'
 import { device } from './device'
 import { writeLog } from './log'
-import { hasWindow, openOverlay } from './overlay'
+import { openOverlay } from './overlay'
 import { storage } from './storage'
 import { wechatHelps, setWechatCard } from './wechatCard'
 
@@ -25,17 +25,14 @@ export interface WechatShare {
 }
 
 /**
- * Sends something to WeChat. The stand-in shows what would arrive there and hands out its link and
- * code, so that it can be sent on. False: WeChat isn't there, and the user has been told.
+ * Sends something to WeChat. Outside its browser a window shows what goes there, and hands it to the
+ * phone's own menu, or its link and code to whoever sends them on. False: WeChat refused, and the user
+ * has been told.
  */
 export async function shareToWechat(share: WechatShare): Promise<boolean> {
   await loadRest()
   const isLink = share.kind === 'card' || share.kind === 'link'
   if (wechatHelps && isLink && share.path) return shareByMenu(share, share.path)
-  if (!hasWindow('wechatShare')) {
-    toast('未安装微信客户端或版本过低')
-    return false
-  }
   const link = share.href ?? (share.path ? sharePage(share.path, config.publicUrl) : '')
   const shared = storage.get<object[]>('wechatShares') ?? []
   const { image = '', images = [], ...rest } = share

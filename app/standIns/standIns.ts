@@ -12,10 +12,6 @@ export const standInWindows: PhoneWindows = {
   scanner: () => import('./ScanWindow.vue'),
   ...(plays('payment') && { cashier: () => import('./CashierWindow.vue') }),
   ...(plays('wechat') && { live: () => import('./LiveWindow.vue') }),
-  // Outside of WeChat's browser a link still has to be copied, or to go through the phone's own menu.
-  ...((plays('wechat') || config.wechat.account) && {
-    wechatShare: () => import('./WechatShareWindow.vue'),
-  }),
   ...(plays('wechat') &&
     !config.wechat.account &&
     !config.wechat.site && { wechatSignIn: () => import('./WechatSignInWindow.vue') }),

@@ -148,6 +148,24 @@ test('who begins anew after paying, because nobody had told yet, is led back as 
   expect(await statusOf(orderId)).toBe('paid')
 })
 
+test('an order that was paid at its old price is paid anew at once, and the old payment goes back', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+  const orderId = await ordered(buyer, seller)
+  const old = await payer.open(await keyFor(buyer, orderId, 'wechat'))
+  played.wechat.pay(old.id)
+  await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, goodsPrice: '100' })
+  const anew = await payer.open(await keyFor(buyer, orderId, 'wechat'))
+  expect(anew.onward).toMatch(/^http/)
+  played.wechat.pay(anew.id)
+  await played.wechat.tellPaid(anew.id)
+  expect(await statusOf(orderId)).toBe('paid')
+  const payments = (await paymentsOf(buyer)).map(({ cents, refunded }) => [cents, refunded])
+  expect(payments).toEqual([
+    [15900, 15900],
+    [10000, 0],
+  ])
+})
+
 test('WeChat sends a payer back after seconds, who then waits for the payment and not in the app', async () => {
   const { anna } = await people({ anna: {} })
   const key = await topUp(anna, 'wechat')

@@ -16,7 +16,10 @@ export async function receiveTransfer(id: string) {
 /** Transfer orders of some days, or all. */
 export function useTransfers() {
   const wish = reactive({ days: { start: '', end: '' } })
-  const counts = reactive({ total: 0, newNum: 0 })
+  const counts = reactive<Record<'total' | 'newNum', string | number>>({
+    total: '--',
+    newNum: '--',
+  })
   const table = usePages(
     (page) =>
       request.get('/api/openOrderApi/doGetTransferOrderList', {

@@ -114,7 +114,7 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
   /** Rights are usually given for a year. */
   const usualEnd = computed(() => yearAfter(form.value.startTime || chinaDay()))
 
-  /** Values that stand there before anybody has typed are no loss. */
+  /** Fills fields by itself: leaving the form without saving asks only about what was typed. */
   function preset(values: Partial<ReturnType<typeof empty>>) {
     form.value = { ...form.value, ...values }
     kept.value = { ...kept.value, ...values }

@@ -22,7 +22,9 @@ export function useAlbumStatistics() {
   const taken = ref(false)
   /** Empty for all time. */
   const period = ref<Period>({ start: '', end: '' })
-  const sums = reactive({ orderNum: 0, goodsNum: 0, price: '0', up: 0, lower: 0 })
+  const sums = reactive<
+    Record<'orderNum' | 'goodsNum' | 'price' | 'up' | 'lower', string | number>
+  >({ orderNum: '--', goodsNum: '--', price: '--', up: '--', lower: '--' })
   const wish = computed(() => {
     const { start, end } = period.value
     return momentsOf({ start: start || beginnings[tab.value], end: end || chinaDay() })

@@ -1,8 +1,12 @@
 import { useScreen } from '@/shell/screen'
 
-/** Shows pictures that nobody may keep. */
+/** Shows pictures and films that nobody may keep. */
 export function useLookingOnly() {
   const { openScreen } = useScreen()
-  return (pictures: string[], index: number) =>
-    openScreen('pages/home/gallery', { index, imgList: pictures.join(), openShare: '0' })
+  const openShare = '0'
+  return {
+    showPictures: (pictures: string[], index: number) =>
+      openScreen('pages/home/gallery', { index, imgList: pictures.join(), openShare }),
+    showFilm: (src: string) => openScreen('pages/video/video', { src, openShare }),
+  }
 }

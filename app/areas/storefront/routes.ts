@@ -104,8 +104,8 @@ export const storefrontRoutes = {
   'pages/shopMall/categroup/catemain': {
     shape: 'grid',
     screen: () => import('./screens/Category.vue'),
-    /** Several names are comma-joined; without any it shows all products. */
-    query: { name: maybe(text), id: maybe(text) },
+    /** Of several categories names and `ids` are comma-joined; without any it shows all products. */
+    query: { name: maybe(text), id: maybe(text), ids: maybe(text) },
     buttons: [{ text: '分享' }],
   },
   'pages/shopMall/person/ranking': {

@@ -26,7 +26,8 @@ export const toolsRoutes = {
   'pages/test': { screen: () => Promise.resolve({ default: () => [] }), title: '测试页' },
   'pages/video/video': {
     screen: () => import('./screens/Film.vue'),
-    query: { src: text },
+    // "0" in `openShare`: this film may not be kept.
+    query: { src: text, openShare: maybe(text) },
     bar: 'transparent',
     buttons: [{ text: '保存' }],
     noRebound: true,

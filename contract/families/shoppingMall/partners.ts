@@ -42,6 +42,8 @@ export interface PartnerApplication {
   wechat: string
   address: string
   message: string
+  /** The fee was paid online, and goes back after a refusal. */
+  isPaid: boolean
   /** Why the shop doesn't take the caller at present. */
   text: string
 }

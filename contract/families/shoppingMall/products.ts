@@ -1,4 +1,4 @@
-import { flag, id, me, oneOf, optional, paging, text } from '../../fields'
+import { flag, id, ids, me, oneOf, optional, paging, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 import type { CollectedPost } from '../userInfoApi'
 import type { MallProduct, MallProductDetail } from './records'
@@ -14,6 +14,8 @@ export const products = {
       productType: optional(oneOf('1', '2')),
       /** Names of second-level categories, comma-joined. */
       labelName: text(2000),
+      /** The same categories by their ids: a name may hold commas itself. */
+      labelIds: optional(ids()),
       twoLabelId: optional(id),
       queryName: text(200),
       sizeName: text(50),

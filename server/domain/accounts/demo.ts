@@ -1,3 +1,4 @@
+import { dayText } from '../../clock'
 import { account, shop } from '../../db/schema'
 import { bannersOf, headOf, wechatCodeOf } from '../../demo/gallery'
 import { demoPassword, type DemoPerson } from '../../demo/people'
@@ -9,6 +10,9 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
   /** Whoever belongs to a company has begun with its pictures. */
   const frontOf = (person: DemoPerson) =>
     bannersOf(people.find(({ name }) => name === person.company) ?? person)
+  /** The first buyer's is on the day on which the demo begins. */
+  const birthdayOf = ({ shopType }: DemoPerson, i: number) =>
+    shopType === '0' ? `${1987 + i}${dayText(daysAgo(23 * (i - 1))).slice(4)}` : ''
   const above = ({ company, expertOf = company }: DemoPerson) => (expertOf ? idOf(expertOf) : '')
   await db.insert(account).values(
     people.map((person, i) => ({
@@ -19,6 +23,7 @@ export const seed: DemoStep = async (db, { people, idOf, daysAgo }) => {
       head: headOf(person),
       autograph: person.autograph,
       telephone: person.phone,
+      birthday: birthdayOf(person, i),
       wechat: person.wechat,
       wechatImage: wechatCodeOf(person),
       shopType: person.shopType,

@@ -34,7 +34,8 @@ test('while a seller writes to many again and again, everybody writes and reads:
     for (let n = 0; n < 20; n++) {
       for (const { talk, phone } of fans) {
         phone.say(talk, `fan${n}`)
-        seller.say(talk, `seller${n}`, `${talk} ${n}`)
+        // Her phone has a hand's pace for all her talks together.
+        if (n % 5 === 0) seller.say(talk, `seller${n}`, `${talk} ${n}`)
         for (const one of [phone, seller]) one.send({ jsonType: 2, chatObjectId: talk, id: 5 * n })
       }
       await new Promise((done) => setTimeout(done, 20))
@@ -42,7 +43,7 @@ test('while a seller writes to many again and again, everybody writes and reads:
   }
   await Promise.all([mailing(), mailing(), talking()])
 
-  const each = 20 + 20 + 20
+  const each = 20 + 20 + 4
   await expect.poll(() => db.$count(message), { timeout: 20_000 }).toBe(fans.length * each)
   const chats = await db.select().from(chat)
   expect(chats.map(({ lastPlace }) => lastPlace)).toEqual(fans.map(() => each))

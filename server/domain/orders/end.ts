@@ -87,8 +87,8 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
 const daysToSettle = 7
 
 /**
- * Closes what nobody has paid in its time. That both sides may have been waiting for each other they
- * hear; who left the cashier knows.
+ * Closes orders that nobody has paid in time. Where the two sides settle the money themselves both are
+ * told, since each may have waited for the other; whoever left the cashier knows it.
  */
 export async function closeUnpaidOrders(db: Db) {
   const inTheApp = and(eq(shopOrder.side, 'mall'), eq(shopOrder.offline, false))!

@@ -135,7 +135,7 @@ test('what was paid is held until the decision: all of it goes back, or to the o
   expect(await balances(owner, applicant)).toEqual([0, 30000])
   await decide(owner, '3')
   expect(await balances(owner, applicant)).toEqual([0, 100000])
-  expect(await stateOf(owner, applicant)).toBe('3')
+  expect(await applicationOf(owner, applicant)).toMatchObject({ state: '3', isPaid: true })
 
   await applyTo(owner, applicant, '4', inviter)
   expect(await received(owner)).toHaveLength(2)
@@ -175,7 +175,8 @@ test('where joining costs nothing the application is there at once, whatever was
     price: 0,
   })
   expect(reply).toMatchObject({ code: '0000000', data: { wxpay: '' } })
-  expect(await stateOf(owner, applicant)).toBe('1')
+  // Nobody reads that money comes back which was never paid.
+  expect(await applicationOf(owner, applicant)).toMatchObject({ state: '1', isPaid: false })
   expect((await decide(owner, '2')).code).toBe('0000000')
 })
 

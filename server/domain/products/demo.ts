@@ -165,11 +165,13 @@ const seedListings: DemoStep = async (db, world) => {
       const ids = taken.map(({ id }) => id)
       await copyToShop(db, await callerFor(db, world, name), ids)
     }
-  const buyer = idOf('苏苏爱逛街')
+  const kept = { 苏苏爱逛街: '林夕女装', 林夕女装: '老周皮具' }
   await db.insert(favourite).values(
-    visibleTo(world.products, '林夕女装')
-      .slice(2, 8)
-      .map((one, i) => ({ userId: buyer, targetId: one.id, createTime: daysAgo(i + 1) })),
+    Object.entries(kept).flatMap(([name, shop]) =>
+      visibleTo(world.products, shop)
+        .slice(2, 8)
+        .map((one, i) => ({ userId: idOf(name), targetId: one.id, createTime: daysAgo(i + 1) })),
+    ),
   )
 }
 

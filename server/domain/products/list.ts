@@ -24,6 +24,7 @@ interface ProductFilter extends PageWish {
   /** The shop's regular list, or its special-offer zone. */
   productType?: PriceCode
   labelName?: string
+  labelIds?: string[]
   twoLabelId?: string
   queryName?: string
   sizeName?: string
@@ -138,7 +139,7 @@ export async function listProducts(
   caller: Caller,
   { limit = 10, offset = 1, sorting, ...filter }: ProductFilter,
 ) {
-  const { productType, twoLabelId, labelName = '', sizeName = '', isTop } = filter
+  const { productType, twoLabelId, labelName = '', labelIds, sizeName = '', isTop } = filter
   const asked = partsOf(filter.queryName)
   const searched = asked.length > 0 || sizeName !== ''
   const byCategory = twoLabelId && !isTop && !sorting && !searched
@@ -164,7 +165,8 @@ export async function listProducts(
       searched &&
       listingWords(await shopShownBy(db, filter.shopUserId), asked.flatMap(wordsIn), sizeName),
     patterns: asked.map(containing),
-    categories: wishes.categories && (await categoriesNamed(db, filter.shopUserId, labelName)),
+    categories:
+      wishes.categories && (labelIds ?? (await categoriesNamed(db, filter.shopUserId, labelName))),
     newSince: newSince(),
     limit,
     skipped: (offset - 1) * limit,

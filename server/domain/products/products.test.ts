@@ -80,6 +80,24 @@ describe('the products of a shop', () => {
     expect(await names(buyer, seller, { twoLabelId: categoryId })).toEqual(['100%_棉'])
   })
 
+  test('of several categories are found by these, though a name holds commas', async () => {
+    const { seller, buyer } = await people({ seller: { products: 3 }, buyer: {} })
+    const group = { userId: seller.id, id: newId(), name: '季节', sorting: 1 }
+    const labels = ['春', '夏', '春,夏'].map((name, at) => {
+      return { ...group, id: newId(), parentId: group.id, name, sorting: at }
+    })
+    await db.insert(category).values([group, ...labels])
+    const places = labels.map(({ id }, at) => ({
+      categoryId: id,
+      productId: seller.products[at]!.id,
+    }))
+    await db.insert(productCategory).values(places)
+    await refreshListings(db, seller.products)
+    const chosen = { labelName: '春,夏', labelIds: [labels[0]!.id, labels[1]!.id] }
+    expect(await names(buyer, seller, chosen)).toEqual(['seller的商品2', 'seller的商品1'])
+    expect(await names(buyer, seller, { labelName: '春,夏' })).toEqual(['seller的商品3'])
+  })
+
   test('of a company are what its staff list and change', async () => {
     const { head, other } = await people({
       head: { products: 1, account: { sysLevel: '0' } },

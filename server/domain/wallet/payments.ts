@@ -125,7 +125,9 @@ export async function placePayment(db: Db, paid: Payment) {
     }
   }
   await receivers.get(purpose)!(db, paid)
-  if (wishId) await giveUpPayments(db, wishId)
+  // An order that was re-priced meanwhile has still to be paid.
+  const isSettled = purpose !== 'order' || (await hasBeenPaid(db, paid))
+  if (wishId && isSettled) await giveUpPayments(db, wishId)
 }
 
 /** The provider says that a payment was made. Saying it again changes nothing. */

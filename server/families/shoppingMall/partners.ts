@@ -110,6 +110,7 @@ export default answer(partners, {
       wechat,
       address,
       message,
+      isPaid: !!own && own.payType !== paymentCodes.parties && own.price + own.agencyFee > 0,
       text: closedTo(supplier) || (await refusalToJoin(db, caller, 'join')),
     }
   },

@@ -3,7 +3,7 @@ import type { LotteryPrize } from '@contract/families/taskRewardApi'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { onClose, onHide, onShow } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { useReading } from '@/server/reading'
+import { useReading, whenRead } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { cells, onTick, tick } from './wheel'
 
@@ -13,10 +13,11 @@ const pause = 8000
 
 /** Points for signing in, and the wheel on which they are drawn with. */
 export function usePoints() {
-  const { data: state, load } = useReading(() => request.get('/api/taskRewardApi/doGetSignIn'), {
-    // Nobody signs in before it is known whether they have.
-    first: { cumulative: 0, signIn: true, integral: 0 },
-  })
+  const {
+    data: state,
+    failed,
+    load,
+  } = useReading(() => request.get('/api/taskRewardApi/doGetSignIn'))
   const { data: prizes, load: loadPrizes } = useReading(() =>
     request.get('/api/taskRewardApi/doGetPrizeList'),
   )
@@ -25,7 +26,12 @@ export function usePoints() {
   void loadPrizes()
 
   const signIn = useSubmitOnce(async () => {
-    if (state.value.signIn) return toast('今日已经签到过了哦')
+    const now = await whenRead(
+      () => state.value,
+      () => failed.value,
+    )
+    if (!now) return
+    if (now.signIn) return toast('今日已经签到过了哦')
     const reply = await whileBusy(() => request.post('/api/taskRewardApi/startRaffle', {}))
     await load()
     if (!succeeded(reply)) return

@@ -13,8 +13,14 @@ export const productTabs = [
   { value: 'pictures', label: '图库' },
 ] as const
 
-/** The products of one category by its id, or of several by their joined names. */
-export function useCategoryProducts({ id = '', name = '' }: { id?: string; name?: string }) {
+interface Wanted {
+  id?: string
+  name?: string
+  ids?: string
+}
+
+/** The products of one category by its id, or of several by their joined names and ids. */
+export function useCategoryProducts({ id = '', name = '', ids }: Wanted) {
   const shop = useViewedShop()
   const tab = ref<(typeof productTabs)[number]['value']>('all')
   const searchText = ref('')
@@ -25,6 +31,7 @@ export function useCategoryProducts({ id = '', name = '' }: { id?: string; name?
     shopUserId: shop.othersid,
     twoLabelId: id,
     labelName: name,
+    labelIds: ids,
     queryName: queryName.value,
     isTop: tab.value === 'new',
   }))

@@ -38,11 +38,10 @@ export function useShopCategories() {
     chooseGroup: (at: number) => (chosen.value = at),
     marked,
     mark: ({ labelId }: CategoryLabel) => marked.value.delete(labelId) || marked.value.add(labelId),
-    markedNames: () =>
+    markedLabels: () =>
       (tree.value ?? [])
         .flatMap(({ labelList }) => labelList)
-        .filter(({ labelId }) => marked.value.has(labelId))
-        .map(({ labelName }) => labelName),
+        .filter(({ labelId }) => marked.value.has(labelId)),
   }
 }
 

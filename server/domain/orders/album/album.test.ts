@@ -63,15 +63,17 @@ test('a list of the cart opens by its key: with prices for the buyer and the sel
   expect((await look(seller, '0')).msg).toContain('已移出购物车')
 })
 
-test('the goods of an order stand as they stood in the cart', async () => {
+test('the goods of an order stand as they stood in the cart, each once however often it is named', async () => {
   const { seller, buyer } = await people({ seller: { posts: 2 }, buyer: rich })
   for (const nth of [0, 1]) await fillCart(buyer, seller, nth)
   const [group] = (await buyer.get('/api/shopCarApi/doGetMyShopCarList')).data.list
   const cart = group!.list
-  const list = cart.map(({ productId, color }) => ({ sellerId: seller.id, productId, color }))
+  const colours = cart.map(({ productId, color }) => ({ sellerId: seller.id, productId, color }))
+  const list = [...colours, ...colours]
   const { data } = await buyer.postJson('/api/shopCarApi/jumpConfirmOrder', { list })
   const ids = (rows: { productId: string }[]) => rows.map(({ productId }) => productId)
   expect(ids(data.list[0]!.list)).toEqual(ids(cart))
+  expect(data.goodsNum).toBe(6)
   const { orderId } = (await submit(buyer, { list }, '0')).data
   expect(ids((await detail(seller, orderId)).list)).toEqual(ids(cart))
 })

@@ -52,12 +52,14 @@ async function linesInCart(
     )
     .orderBy(albumCartLine.createTime, sku.colorPlace, sku.sizePlace)
   const there = await (ordering ? lines.for('update', { of: albumCartLine }) : lines)
-  // The colours as the cart shows them.
-  const wanted = chosen.flatMap(({ productId, color }) =>
-    there.filter((one) => one.line.postId === productId && one.color === color),
+  // The colours as the cart shows them; one that is named twice is still bought once.
+  const wanted = new Set(
+    chosen.flatMap(({ productId, color }) =>
+      there.filter((one) => one.line.postId === productId && one.color === color),
+    ),
   )
-  if (!wanted.length) refuse('购物车已更新，请刷新后重试')
-  return wanted.map(({ line }) => line)
+  if (!wanted.size) refuse('购物车已更新，请刷新后重试')
+  return Array.from(wanted, ({ line }) => line)
 }
 
 async function linesOfOrder(db: Db, caller: Caller, orderId: string): Promise<WantedPost[]> {
