@@ -20,9 +20,9 @@ test('somebody invited pays, is admitted, and sells for the shop', async ({ brow
   await fields.nth(4).fill('5')
   // Without a fee nobody can join, and no price changes.
   await open.click()
-  const refusal = seller.page.getByRole('alertdialog')
-  await expect(refusal).toContainText('请先配置合伙人门槛金')
-  await refusal.getByRole('button').click()
+  const noFee = seller.page.getByRole('alertdialog')
+  await expect(noFee).toContainText('请先配置合伙人门槛金')
+  await noFee.getByRole('button').click()
   await seller.top.getByLabel('合伙人门槛金', { exact: true }).fill('500')
   await seller.top.getByLabel('品牌代理金', { exact: true }).fill('200')
   await seller.top.getByLabel('按每件返还').fill('10')
