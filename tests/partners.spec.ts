@@ -8,8 +8,6 @@ test('somebody invited pays, is admitted, and sells for the shop', async ({ brow
     owner: { products: 1 },
     anna: { account: { shopType: '0' }, balance: 1500, payPassword: true },
   })
-  const fee = { price: 500, agencyFee: 200, single: 10, num: 20, invitationReward: 0 }
-  await owner.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
   const seller = await userOf(browser, owner)
   await seller.page.goto('/pages/shopMall/person/distribution/setting')
   const fields = seller.top.getByRole('textbox')
@@ -20,6 +18,17 @@ test('somebody invited pays, is admitted, and sells for the shop', async ({ brow
   await open.click()
   await expect(seller.page.getByText('请填写活动区合伙人折扣')).toBeVisible()
   await fields.nth(4).fill('5')
+  // Without a fee nobody can join, and no price changes.
+  await open.click()
+  const noFee = seller.page.getByRole('alertdialog')
+  await expect(noFee).toContainText('请先配置合伙人门槛金')
+  await noFee.getByRole('button').click()
+  await seller.top.getByRole('textbox', { name: '合伙人门槛金' }).fill('500')
+  await seller.top.getByRole('textbox', { name: '品牌代理金' }).fill('200')
+  await seller.top.getByRole('textbox', { name: '按每件返还' }).fill('10')
+  await seller.tap('保存')
+  await expect(seller.page.getByText('设置成功', { exact: true })).toBeVisible()
+  await seller.page.goBack()
   // What is typed is saved with the switch, after the price of ￥159 was thought of.
   await open.click()
   await expect(seller.page.getByText('￥159变为￥159.2')).toBeVisible()
