@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import {
   copyFileSync,
+  cpSync,
   existsSync,
   lstatSync,
   mkdirSync,
@@ -123,6 +124,8 @@ export function build({ always = false } = {}) {
     run(tool('vite'), ['build', '--logLevel', 'warn', '--outDir', fresh(name), ...options])
   make('app')
   make('server', '--config', 'vite.server.config.ts')
+  const migrations = join(root, 'server', 'db', 'migrations')
+  cpSync(migrations, join(fresh('server'), 'migrations'), { recursive: true })
   for (const name of ['server', 'app']) putInPlace(fresh(name), join(root, 'dist', name))
   rmSync(fresh(''), { recursive: true })
   mkdirSync(dirname(mark), { recursive: true })

@@ -1,10 +1,11 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { playProviders } from '../tests/payer'
 import { ask, peopleAt } from '../tests/people'
 import { startProcess } from '../tests/process'
+import { root } from './settings'
 
 const folder = mkdtempSync(join(tmpdir(), 'velvora-production-'))
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
@@ -59,6 +60,22 @@ test('the log says when, and where the password of the desk lies from the first 
   const [, place] = /password: (.+)$/.exec(said.at(-1)!)!
   expect(readFileSync(place!, 'utf8')).toMatch(/^\w{12}\n$/)
   for (const line of said) expect(line).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d /)
+  await end('SIGTERM')
+}, 60_000)
+
+test('a build that starts again beside newer sources leaves their changes of the tables alone', async () => {
+  const project = join(folder, 'project')
+  const migrations = 'server/db/migrations'
+  for (const path of ['package.json', 'dist/server', migrations])
+    cpSync(join(root, path), join(project, path), { recursive: true })
+  symlinkSync(join(root, 'node_modules'), join(project, 'node_modules'))
+  const journal = join(project, migrations, 'meta/_journal.json')
+  const known = JSON.parse(readFileSync(journal, 'utf8'))
+  const next = { ...known.entries.at(-1), when: Date.now(), tag: 'next' }
+  writeFileSync(journal, JSON.stringify({ ...known, entries: [...known.entries, next] }))
+  writeFileSync(join(project, migrations, 'next.sql'), 'only the next version knows this')
+  const { origin, end } = await startProcess(join(folder, 'old'), {}, { built: true, project })
+  expect((await fetch(`${origin}/health`)).status).toBe(200)
   await end('SIGTERM')
 }, 60_000)
 

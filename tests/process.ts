@@ -9,11 +9,11 @@ import { root } from '@server/settings'
 export async function startProcess(
   folder: string,
   settings: Record<string, string> = {},
-  { built = false } = {},
+  { built = false, project = root } = {},
 ) {
   const program = built ? ['dist/server/main.js'] : ['--import', 'tsx', 'server/main.ts']
   const server = spawn(process.execPath, [...program, '--empty'], {
-    cwd: root,
+    cwd: project,
     stdio: ['ignore', 'pipe', 'pipe'],
     env: { ...process.env, DATABASE_URL: '', PORT: '0', VELVORA_DATA: folder, ...settings },
   })

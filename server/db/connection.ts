@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import type { Socket } from 'node:net'
 import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import type { ClientBase, CustomTypesConfig, PoolClient } from 'pg'
 import type { SQL } from 'drizzle-orm'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
@@ -52,7 +53,11 @@ export const options = { casing: 'snake_case' } as const
 /** Dates and times, alone and in lists, in their own order: drizzle reads them itself. */
 const times = [1082, 1114, 1115, 1182, 1184, 1185]
 const asText = (value: string) => value
-const migrations = { migrationsFolder: join(root, 'server/db/migrations') }
+/** A build has its own: while an update is being fetched, the old one may start again. */
+const isBuilt = fileURLToPath(import.meta.url).startsWith(join(root, 'dist'))
+const migrations = {
+  migrationsFolder: join(root, isBuilt ? 'dist/server/migrations' : 'server/db/migrations'),
+}
 
 /**
  * A database that falls silent must not hold requests for good. `patience` is how many milliseconds a
