@@ -1,4 +1,5 @@
-import { expect, test, type Browser, type Page } from '@playwright/test'
+import { expect, type Browser, type Page } from '@playwright/test'
+import { test } from './journey'
 import { codeAt, peopleAt } from './people'
 import { phoneOf, tap, top as topOf } from './phones'
 import { choose, picture } from './pictures'

@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
+import { test } from './journey'
 import { peopleAt } from './people'
 import { userOf } from './phones'
 import { askForMoney, ordered, payFromWallet, receive, ship } from './trading'

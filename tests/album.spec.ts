@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
+import { test } from './journey'
 import { peopleAt } from './people'
 import { phoneOf, tap, top } from './phones'
 

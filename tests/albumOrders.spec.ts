@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
+import { test } from './journey'
 import { codeAt, peopleAt } from './people'
 import { top as topOf, userOf } from './phones'
 import { billed } from './trading'

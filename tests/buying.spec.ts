@@ -1,4 +1,5 @@
-import { expect, test, type Page, type Route } from '@playwright/test'
+import { expect, type Page, type Route } from '@playwright/test'
+import { test } from './journey'
 import { peopleAt, type Person } from './people'
 import { phoneOf, top } from './phones'
 

@@ -1,5 +1,6 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 import { WebSocket } from 'ws'
+import { test } from './journey'
 import { peopleAt } from './people'
 import { listening, userOf } from './phones'
 import { ordered, payFromWallet, ship } from './trading'

@@ -1,4 +1,5 @@
-import { expect, test, type Browser, type Page } from '@playwright/test'
+import { expect, type Browser, type Page } from '@playwright/test'
+import { test } from './journey'
 import { codeAt, peopleAt, type Person } from './people'
 import { userOf } from './phones'
 

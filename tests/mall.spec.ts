@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
+import { test } from './journey'
 import { ask, peopleAt } from './people'
 import { phoneOf, top as topOf, userOf } from './phones'
 

@@ -1,4 +1,5 @@
-import { expect, test, type WebSocketRoute } from '@playwright/test'
+import { expect, type WebSocketRoute } from '@playwright/test'
+import { test } from './journey'
 import { peopleAt } from './people'
 import { listening, userOf } from './phones'
 

@@ -1,4 +1,5 @@
-import { expect, test, type Route } from '@playwright/test'
+import { expect, type Route } from '@playwright/test'
+import { test } from './journey'
 import { codeAt, peopleAt, type Person } from './people'
 import { phoneOf, top } from './phones'
 

@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
+import { test } from './journey'
 import { describeGoods } from './editors'
 import { peopleAt, type Person } from './people'
 import { phoneOf, tap, top } from './phones'

@@ -1,4 +1,5 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
+import { test } from './journey'
 import { moveClockAt, peopleAt, type Person } from './people'
 import { sentBy, tap, top, userOf } from './phones'
 import { choose, picture } from './pictures'
@@ -125,9 +126,7 @@ test('an own post goes into a team as it is, under a category', async ({ browser
   await a.top.getByRole('button', { name: '转发' }).last().click()
   await a.tap('朋友圈')
   await expect(a.page.getByText(/分享到朋友圈/)).toBeVisible()
-  await a.page.goBack()
-  await a.page.goBack()
-  await a.page.goBack()
+  await a.page.goto(`/pages/team/teamDetail?id=${teamId}`)
   await a.tap('更多')
   await a.tap('删除')
   await a.page.getByRole('button', { name: '确定' }).click()

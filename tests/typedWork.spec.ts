@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
+import { test } from './journey'
 import { writeBook } from './billing'
 import { ask, peopleAt, type Person } from './people'
 import { phoneOf, top as topOf, userOf } from './phones'
