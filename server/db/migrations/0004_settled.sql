@@ -1,0 +1,1 @@
+update shop_order set sellers_told = true where offline and side = 'mall';
