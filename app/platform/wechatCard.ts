@@ -8,7 +8,7 @@ import { writeLog } from './log'
 import { cardPicture } from './pictureAddress'
 
 /** A link with what is seen of it in a chat: its first line is the title. */
-export interface LinkCard {
+interface LinkCard {
   title: string
   image: string
   /** Page of the mini program with its query, "pages/home/home?share=9&id=…". */

@@ -71,7 +71,7 @@ async function call(name: Wanted, fields: object) {
   }
 }
 
-export interface PageCard {
+interface PageCard {
   title: string
   desc: string
   link: string
