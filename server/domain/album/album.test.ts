@@ -337,8 +337,8 @@ test('the tag price stays the higher one, however often a post comes onto the ma
   // What strangers pay for it in the album is more than its tag price there.
   const dear = await publish(a, { retailPrice: 150 })
   const cover = { cover: '/static/cover.jpg', introduce: '', question: '', answer: '' }
-  const form = { ...cover, spaceAlbumId: '', albumName: '尾货', jurisdiction: '0' } as const
-  await a.post('/api/spaceAlbumApi/addSpaceAlbum', form)
+  const open = { ...cover, spaceAlbumId: '', albumName: '尾货', jurisdiction: '0' } as const
+  await a.post('/api/spaceAlbumApi/addSpaceAlbum', open)
   const { spaceAlbumId } = (await a.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')).data.list[0]!
   await a.postJson('/api/batchProductApi/batchCopy', { productIds: [dear], spaceAlbumId })
   const goods = await a.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId })
