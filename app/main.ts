@@ -38,7 +38,7 @@ addEventListener('unhandledrejection', ({ reason }) => unexpected(reason))
 
 const app = createApp(App)
 app.config.errorHandler = reportError
-void placeOfApp().then((place) => app.mount(place))
+app.mount(placeOfApp())
 
 // Whatever the first screen can do without waits until that has its data.
 async function finishStart() {

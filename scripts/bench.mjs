@@ -51,6 +51,7 @@ async function withProcess(databaseUrl, work, listensAt = port) {
       PORT: String(listensAt),
       VELVORA_DATA: folder,
       VELVORA_TEST: '1',
+      STAND_IN_PAYMENT: '1',
       DATABASE_URL: databaseUrl ?? '',
     },
   })

@@ -40,10 +40,26 @@ async function compileLook() {
   return result.output[0].code
 }
 
+/**
+ * The app's code, begun when the look has been painted: on a quick phone both are there at once, and
+ * building the app would keep the goods away. A look that takes longer isn't waited for.
+ */
+const appAfterLook = (page: string) =>
+  page.replace(
+    /<script type="module" crossorigin src="([^"]+)"><\/script>/,
+    `<link rel="modulepreload" crossorigin href="$1">
+    <script>
+      addEventListener('DOMContentLoaded', async () => {
+        await Promise.race([window.look, new Promise((late) => setTimeout(late, 150))])
+        import('$1')
+      })
+    </script>`,
+  )
+
 /** Puts the first look into the page. While one develops, the app comes without it. */
-export function firstLook(): Plugin {
+export function firstLook(): Plugin[] {
   let fileName = ''
-  return {
+  const look: Plugin = {
     name: 'first-look',
     apply: 'build',
     async buildStart() {
@@ -53,8 +69,13 @@ export function firstLook(): Plugin {
       this.emitFile({ type: 'asset', fileName, source })
     },
     transformIndexHtml: () => [
-      // Both wait for the page, and run in the order in which they stand there: this one before the app.
       { tag: 'script', attrs: { defer: true, src: `/${fileName}` }, injectTo: 'head-prepend' },
     ],
   }
+  const app: Plugin = {
+    name: 'app-after-look',
+    apply: 'build',
+    transformIndexHtml: { order: 'post', handler: appAfterLook },
+  }
+  return [look, app]
 }

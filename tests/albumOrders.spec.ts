@@ -127,28 +127,10 @@ test('a bill for goods that left unpaid: its buyer can’t close it, its seller 
     林夕: { posts: 1, stock: 5 },
     老周: { follows: ['林夕'] },
   })
-  const productId = a.posts[0]!.id
-  const line = { productId, color: '红', size: 'M', num: 3, price: '99' }
-  await a.postJson('/api/orderApi/addOrderProductSku', { list: [line] })
-  await a.postJson('/api/orderApi/sellerCreateOrder', {
-    buyId: b.id,
-    deliveryMethod: '1',
-    isPay: 0,
-    isDeliver: 1,
-    remark: '',
-    receivingId: '',
-    receivingName: '老周',
-    receivingPhone: '13900000000',
-    receivingAddress: '沈阳五爱市场3楼',
-    shipperName: '',
-    shipperPhone: '',
-    logisticsCompany: '',
-    logisticsCode: '',
-    logisticsNumber: '',
-  })
+  await billed(a, undefined, { buyId: b.id, isDeliver: 1 }, 3)
   const stock = async () => {
     const path = '/api/productAlbumApi/jumpUpdateProductAlbum'
-    const { skuStockList } = (await a.get(path, { productAlbumId: productId })).data
+    const { skuStockList } = (await a.get(path, { productAlbumId: a.posts[0]!.id })).data
     return skuStockList.find(({ color, size }) => color === '红' && size === 'M')!.skuStock
   }
 

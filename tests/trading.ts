@@ -1,3 +1,4 @@
+import type { SentTo } from '@contract/api'
 import type { ApiResponse } from '@contract/reply'
 import { accountOf } from '@contract/rules/account'
 import type { Person } from './people'
@@ -60,17 +61,17 @@ export async function orderFromAlbum(
   })
 }
 
-/** A bill of 198 for somebody without an account, with the key of its link. */
-export async function billed(seller: Person, receivingPhone = '13900000000', more = {}, num = 2) {
-  const productId = seller.posts[0]!.id
-  const list = [{ productId, color: '红', size: 'M', num, price: '99' }]
-  await seller.postJson('/api/orderApi/addOrderProductSku', { list })
-  const { data } = await seller.postJson('/api/orderApi/sellerCreateOrder', {
+/** Makes a bill of the goods that the seller has chosen, for somebody without an account. */
+export const writeBill = (
+  seller: Person,
+  more: Partial<SentTo<'/api/orderApi/sellerCreateOrder'>> = {},
+) =>
+  seller.postJson('/api/orderApi/sellerCreateOrder', {
     buyId: '-1',
     deliveryMethod: '1',
     receivingId: '',
     receivingName: '王老板',
-    receivingPhone,
+    receivingPhone: '13900000000',
     receivingAddress: '沈阳五爱市场3楼',
     remark: '',
     shipperName: '',
@@ -83,6 +84,18 @@ export async function billed(seller: Person, receivingPhone = '13900000000', mor
     logisticsNumber: '',
     ...more,
   })
+
+/** A bill of 198, with the key of its link. */
+export async function billed(
+  seller: Person,
+  receivingPhone = '13900000000',
+  more: Parameters<typeof writeBill>[1] = {},
+  num = 2,
+) {
+  const productId = seller.posts[0]!.id
+  const list = [{ productId, color: '红', size: 'M', num, price: '99' }]
+  await seller.postJson('/api/orderApi/addOrderProductSku', { list })
+  const { data } = await writeBill(seller, { receivingPhone, ...more })
   return { orderId: data.orderId, key: data.shareKey }
 }
 

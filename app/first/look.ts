@@ -56,5 +56,6 @@ async function draw() {
   })
   phone.addEventListener('submit', (event) => event.preventDefault())
 }
-// Without it the app comes as it would have come anyway.
-if (early) draw().catch(() => {})
+const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+// The page lets the app begin after it, or without it.
+if (early) Object.assign(globalThis, { look: draw().then(painted, () => {}) })

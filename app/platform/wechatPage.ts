@@ -71,17 +71,17 @@ async function call(name: Wanted, fields: object) {
   }
 }
 
-export interface PageCard {
+interface PageCard {
   title: string
   desc: string
   link: string
   imgUrl: string
 }
 
-/** What WeChat's menu "···" sends from now on, to a chat and to the Moments. */
+/** What WeChat's menu "···" sends from now on, to a chat and to the Moments, which show one line. */
 export async function setPageCard({ title, desc, link, imgUrl }: PageCard) {
   await call('updateAppMessageShareData', { title, desc, link, imgUrl })
-  await call('updateTimelineShareData', { title, link, imgUrl })
+  await call('updateTimelineShareData', { title: `${title} ${desc}`, link, imgUrl })
 }
 
 /** Nothing: the user left. */

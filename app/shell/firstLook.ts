@@ -13,13 +13,11 @@ export const noteHome = () => void nextTick(stands)
  * Where the app is mounted. The page may show the home already (`first/look.ts`): the app then is built
  * beside it, and takes its place as soon as it shows the same.
  */
-export async function placeOfApp() {
+export function placeOfApp() {
   const look = document.querySelector<HTMLElement>('#phone')!
   // A look that comes now comes too late.
   look.dataset.app = ''
   if (!look.querySelector('.screen') || topScreen()?.path !== 'pages/shopMall/index') return look
-  // On a daily start both come at once, and the look is to be seen while the app is being built.
-  await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)))
   const phone = look.cloneNode(false) as HTMLElement
   void takeOver(look, phone)
   return phone

@@ -6,7 +6,7 @@ export const signatureAt = (publicKey) => ({
   sign: createHash('md5').update(`vlvr${publicKey}`).digest('hex'),
 })
 
-export const headersOf = (token) => ({
+const headersOf = (token) => ({
   token,
   payUserSource: '1',
   ...signatureAt(String(Date.now())),

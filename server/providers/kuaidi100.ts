@@ -4,7 +4,7 @@ import { noteRefusal } from './health'
 import { askJson } from './json'
 import { settingsOf } from './service'
 
-export interface SentParcel {
+interface SentParcel {
   code: string
   number: string
   /** The receiver's or the sender's: some couriers tell nobody else. */

@@ -9,7 +9,7 @@ export interface SmsResult {
   trouble?: string
 }
 
-export interface SmsProvider {
+interface SmsProvider {
   /** Never repeat it by itself: each call is a message. A phone takes one a minute. */
   sendCode(phone: string, code: string, minutes: number): Promise<SmsResult>
 }

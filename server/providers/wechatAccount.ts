@@ -12,13 +12,13 @@ export interface Loans {
   /** This one is no longer good, whatever its end says. */
   drop(name: string, value: string): Promise<unknown>
 }
-export interface Loan {
+interface Loan {
   value: string
   seconds: number
 }
 
 /** The fields that a page hands to WeChat's script. */
-export interface PageSignature {
+interface PageSignature {
   appId: string
   timestamp: number
   nonceStr: string
@@ -29,12 +29,12 @@ const facts = ['title', 'text', 'time', 'number'] as const
 type Fact = (typeof facts)[number]
 
 /** A form of messages that WeChat has admitted, and which of its fields says what. */
-export interface WechatTemplate {
+interface WechatTemplate {
   id: string
   fields: { name: string; fact: Fact }[]
 }
 
-export interface WechatMessage {
+interface WechatMessage {
   /** A message is sent once under this id, also when it is asked for again. */
   id: string
   openId: string
@@ -44,7 +44,7 @@ export interface WechatMessage {
 }
 
 /** The operator's own account (服务号), in WeChat's own browser. */
-export interface WechatAccount extends WechatSignIn {
+interface WechatAccount extends WechatSignIn {
   /** The same for the `openId` alone, which nobody is asked to admit. */
   quietAddress(back: string, state: string): string
   openIdOf(code: string): Promise<string | undefined>

@@ -1,7 +1,7 @@
 import { settingsOf } from './service'
 import { askWechat, wechatHost } from './wechat'
 
-export interface WechatPerson {
+interface WechatPerson {
   /** Of our app that asked; an `openId` counts for that one alone. */
   appId: string
   openId: string
@@ -24,7 +24,7 @@ export interface WechatSignIn {
 }
 
 /** One of our apps at WeChat. */
-export interface WechatApp {
+interface WechatApp {
   id: string
   secret: string
 }

@@ -250,7 +250,7 @@ export function customerLacks(kind: 'own' | 'company', form: CustomerForm) {
 }
 
 /** A list that nobody has searched shows no whole phone or address. */
-export const maskedPhone = (phone: string) => phone && `${phone.slice(0, 7)}****`
+const maskedPhone = (phone: string) => phone && `${phone.slice(0, 7)}****`
 export function maskedAddress(address: string) {
   const text = address.trim()
   const shown = text.indexOf('市') + 1 || 5

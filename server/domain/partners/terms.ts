@@ -170,7 +170,7 @@ function zone(
 }
 
 /** All goods, or those without a price of their own. */
-export type GoodsMeant = 'all' | 'plain'
+type GoodsMeant = 'all' | 'plain'
 
 /**
  * Changes prices and commissions of the goods of the shop at once. `ask`: nothing is written, and the

@@ -114,7 +114,7 @@ async function giveUp(db: Db, which: SQL) {
 export const giveUpPayments = (db: Db, wishId: string) => giveUp(db, eq(payment.wishId, wishId))
 
 /** Does what follows from a payment. What was paid before in another try goes back. */
-export async function placePayment(db: Db, paid: Payment) {
+async function placePayment(db: Db, paid: Payment) {
   const { id, purpose, wishId, userId, cents, provider } = paid
   if (purpose !== 'order') {
     await takeTurns(db, `payment ${wishId}`)

@@ -2,11 +2,11 @@ import { toCents } from '@contract/rules/money'
 
 /** In tenths of the price; 0 leaves it as it is. */
 export type MarkUpStep = 0 | 1 | 2 | 3
-export const markUpSteps: [label: string, step: MarkUpStep][] = [
-  ['10%', 1],
-  ['20%', 2],
-  ['30%', 3],
-  ['不加价', 0],
+export const markUpSteps: { value: MarkUpStep; label: string }[] = [
+  { value: 1, label: '10%' },
+  { value: 2, label: '20%' },
+  { value: 3, label: '30%' },
+  { value: 0, label: '不加价' },
 ]
 
 /** Whole yuan on top of a price, and what it comes to: 10% of 99.5 are 9, and 108 together. */

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
+import { writeBill } from '../../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { address, orderItem, sku } = await import('../../../db/schema')
@@ -65,22 +66,12 @@ test('however orders of an album are changed, paid, sent and given back, its boo
     const list = [{ ...line, num: 1 + random(3), price: String(random(9999) / 100) }]
     await seller.postJson('/api/orderApi/addOrderProductSku', { list })
     const who = any(buyers)
-    const { data } = await seller.postJson('/api/orderApi/sellerCreateOrder', {
+    const { data } = await writeBill(seller, {
       buyId: any([who.id, '-1']),
-      receivingId: '',
-      receivingName: '王老板',
-      receivingPhone: '13900000000',
-      receivingAddress: '沈阳五爱市场3楼',
-      remark: '',
-      shipperName: '',
-      shipperPhone: '',
-      deliveryMethod: '1',
       freight: any(['', '3.33']),
-      isPay: random(2),
-      isDeliver: random(2),
+      isPay: any([0, 1]),
+      isDeliver: any([0, 1]),
       logisticsNumber: 'A1',
-      logisticsCompany: '',
-      logisticsCode: '',
     })
     if (data) orders.push({ who, orderId: data.orderId })
   }

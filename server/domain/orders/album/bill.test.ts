@@ -3,6 +3,7 @@ import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../../tests/books'
 import { signedHeaders, type Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
+import { writeBill } from '../../../../tests/trading'
 
 const { db, origin, people, moveClock } = await testServer()
 const { readSpreadsheet } = await import('../../../spreadsheet/read')
@@ -10,24 +11,6 @@ const { sku } = await import('../../../db/schema')
 const { dayText, now } = await import('../../../clock')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
-
-const nobody = {
-  deliveryMethod: '1' as const,
-  buyId: '-1',
-  receivingId: '',
-  receivingName: '王老板',
-  receivingPhone: '13900000000',
-  receivingAddress: '沈阳五爱市场3楼',
-  remark: '',
-  shipperName: '',
-  shipperPhone: '',
-  isPay: 0,
-  isDeliver: 0,
-  freight: '',
-  logisticsCompany: '',
-  logisticsCode: '',
-  logisticsNumber: '',
-}
 
 /** Two red M at the wholesale price and a black pack of four. */
 async function choose(seller: Person) {
@@ -39,8 +22,6 @@ async function choose(seller: Person) {
   expect((await seller.postJson('/api/orderApi/addOrderProductSku', { list })).msg).toBe('操作成功')
   return productId
 }
-const bill = (seller: Person, more = {}) =>
-  seller.postJson('/api/orderApi/sellerCreateOrder', { ...nobody, ...more })
 const sales = async (seller: Person) =>
   (await seller.get('/api/orderApi/doGetMySalesOrderList', {})).data.list
 
@@ -60,7 +41,7 @@ async function exported(who: Person, type: '1' | '2', days = 0) {
 
 test('a customer without an account is billed once: sent, paid, counted and exported', async () => {
   const { seller } = await people({ seller: { posts: 1 } })
-  expect((await bill(seller)).msg).toBe('请选择商品')
+  expect((await writeBill(seller)).msg).toBe('请选择商品')
   await choose(seller)
   const { list } = (await seller.get('/api/orderApi/doGetCreateOrderProductSkuList')).data
   expect(list).toMatchObject([{ price: '99', num: 3, list: [{ num: 2 }, { sizeTotal: 4 }] }])
@@ -69,8 +50,10 @@ test('a customer without an account is billed once: sent, paid, counted and expo
 
   const label = { logisticsCompany: '顺丰速运', logisticsCode: 'shunfeng', logisticsNumber: 'SF1' }
   const wish = { ...label, isPay: 1, isDeliver: 1, freight: '12' }
-  expect((await bill(seller, { ...wish, orderTotalAmount: '500' })).msg).toContain('金额已变化')
-  const replies = await Promise.all([bill(seller, wish), bill(seller, wish)])
+  expect((await writeBill(seller, { ...wish, orderTotalAmount: '500' })).msg).toContain(
+    '金额已变化',
+  )
+  const replies = await Promise.all([writeBill(seller, wish), writeBill(seller, wish)])
   expect(replies.map(({ msg }) => msg).toSorted()).toEqual(['操作成功', '请选择商品'])
   expect(replies.find(({ data }) => data)!.data).toMatchObject({ type: 2, userName: '未登录' })
   const billed = { buyId: '-1', buyName: '王老板', paymentMethod: '0', orderTotalAmount: '606' }
@@ -96,7 +79,7 @@ test('what was handed over before it is paid counts as sent once it is; a fan ca
     fan: { balance: 1000, payPassword: true, follows: ['seller'] },
   })
   await choose(seller)
-  const made = await bill(seller, { buyId: fan.id, isDeliver: 1, logisticsNumber: 'A1' })
+  const made = await writeBill(seller, { buyId: fan.id, isDeliver: 1, logisticsNumber: 'A1' })
   const { orderId } = made.data
   expect((await sales(seller))[0]).toMatchObject({ orderStatus: '1', freight: '0' })
   await seller.post('/api/orderApi/updateOrderAmountV2', { orderId, goodsPrice: '600' })
@@ -125,7 +108,8 @@ test('what left unpaid is back on the shelf only when its seller says so', async
   })
   const handOver = async () => {
     await choose(seller)
-    return (await bill(seller, { buyId: fan.id, isDeliver: 1, logisticsNumber: 'A1' })).data.orderId
+    return (await writeBill(seller, { buyId: fan.id, isDeliver: 1, logisticsNumber: 'A1' })).data
+      .orderId
   }
   /** Of red M and the black pack. */
   const left = async () => {
@@ -185,7 +169,7 @@ test('clearing some days takes away what is sent, closed or given back, the last
   const { seller, other } = await people({ seller: { posts: 1 }, other: { posts: 1 } })
   const made = async (who: Person, more = {}) => {
     await choose(who)
-    return (await bill(who, { logisticsNumber: 'A1', ...more })).data.orderId
+    return (await writeBill(who, { logisticsNumber: 'A1', ...more })).data.orderId
   }
   const kept = [await made(seller), await made(seller, { isPay: 1 })]
   await made(seller, { isPay: 1, isDeliver: 1 })
