@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { Hono, type Context } from 'hono'
+import { faceOf } from '@contract/rules/face'
 import { codeText, keysOf, ofRecord, shareQuery, shortName } from '@contract/rules/shareLinks'
 import type { Connection, Db } from '../db/connection'
 import { account } from '../db/schema'
@@ -28,10 +29,11 @@ interface Box {
 const headOf = (head: string, name: string, x: number, y: number, size: number): Piece[] => {
   const box = { x, y, width: size, height: size, radius: size / 2 }
   if (head) return [{ picture: head, ...box }]
-  const letter = { size: size * 0.45, color: '#ffffff', align: 'middle' as const }
+  const { letter, ground } = faceOf(name)
+  const white = { size: size * 0.45, color: '#ffffff', align: 'middle' as const }
   return [
-    { fill: '#f7ba8c', ...box },
-    { ...letter, text: [...name.trim()][0] ?? '', x: x + size / 2, y: y + size * 0.185 },
+    { fill: ground, ...box },
+    { ...white, text: letter, x: x + size / 2, y: y + size * 0.185 },
   ]
 }
 

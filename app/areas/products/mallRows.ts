@@ -26,8 +26,8 @@ export const infoRow = (info: ProductDraft['info']) => ({
   hint: '填写名称、货号、备注',
   lines: info && [
     `商品名称：${info.name}`,
-    `商品货号：${info.article_number}`,
-    `商品重量：${info.zhonglinag}`,
+    ...(info.article_number ? [`商品货号：${info.article_number}`] : []),
+    ...(info.zhonglinag ? [`商品重量：${info.zhonglinag}`] : []),
   ],
 })
 

@@ -188,6 +188,7 @@ export function facts(row: Gathered, parcels: Parcel[]) {
     remark: order.remark,
     time: +order.createTime,
     createTime: timeText(order.createTime),
+    payTime: latest(parcels, 'payTime'),
     goodsPrice: yuan(amounts.goods),
     freight: yuan(amounts.freight),
     orderPrice: yuan(amounts.total),
@@ -218,7 +219,6 @@ export function detailFacts(row: Gathered, parcels: Parcel[], phones: Phones) {
   const { coupon, freight, total } = sumsOf(counted)
   return {
     ...short,
-    payTime: latest(parcels, 'payTime'),
     deliveryTime: latest(counted, 'deliveryTime'),
     receivingTime: latest(counted, 'receivingTime'),
     closeTime: latest(counted, 'closeTime'),

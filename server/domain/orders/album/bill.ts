@@ -14,6 +14,7 @@ import type { PageWish } from '../../../db/lists'
 import { account, address, billLine, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
 import { pageOfPosts } from '../../album/lists'
+import { noteRecipient } from '../../people/phones'
 import { coverOf, postsFor } from '../../album/posts'
 import { priceLines } from '../../album/seen'
 import { sizeNamed, skusOf } from '../../album/spec'
@@ -283,6 +284,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   const order = await lockedOrder(db, orderId)
   const due = `￥${yuan(order.total)}${bill.isPay ? '，已付款' : '待付款'}`
   const [parcel] = await parcelsOf(db, orderId)
+  if (bill.isDeliver) await noteRecipient(db, [parcel!.supplierId], order)
   await tellBuyer(db, order, parcel!, `${seller!.name}为您开了采购单，${due}`)
   return {
     type: orderWriters.seller,
