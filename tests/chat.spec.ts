@@ -136,7 +136,7 @@ test('who is muted or taken out of a group while being there hears it at once', 
   await a.tap('移除')
   await a.top.getByRole('checkbox', { name: 'cleo' }).click()
   await a.tap('完成')
-  await a.page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await a.page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
   await c.page
     .getByRole('alertdialog')
     .filter({ hasText: '您已被移出群聊' })
