@@ -7,7 +7,7 @@ import { account, bookDifference, payment, paymentRefund } from '../../db/schema
 import { clearDifference, comparedUntil } from '../../domain/wallet/compareBooks'
 import { placeAgain, returnUnplaced } from '../../domain/wallet/payments'
 import { refundedByHand, retryRefund } from '../../domain/wallet/refunds'
-import { arePaymentsReal, paymentWays, type PaymentWay } from '../../providers/paymentWays'
+import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
 import { action, amount, table, whole, type DeskPage } from './parts'
 
 const path = 'onlinePayments'
@@ -98,7 +98,6 @@ async function differences(db: Db) {
 
 /** No difference means little where no bill has come. */
 async function billsSeen(db: Db) {
-  if (!arePaymentsReal()) return ''
   const seen = paymentWays().map(async (way) => {
     const day = await comparedUntil(db, way)
     return `${names[way]}账单${day ? `已核对至${day}` : '尚未核对'}`
