@@ -18,13 +18,13 @@ const yuan = (cents: number) => amount(yuanFixed(cents))
 const needsHelp = sql`${paymentRefund.state} in ('waiting', 'sent', 'failed')
   and (${paymentRefund.state} = 'failed' or ${paymentRefund.trouble} <> '')`
 /** Whoever gets money back by hand has to be reached. */
-const payer = sql<string>`concat_ws(' ', ${account.name}, ${account.phone})`
+const nameAndPhone = sql<string>`concat_ws(' ', ${account.name}, ${account.phone})`
 const isUnplaced = eq(payment.unplaced, true)
 const isUncleared = isNull(bookDifference.clearedTime)
 
 async function troubledRefunds(db: Db) {
   const rows = await db
-    .select({ refund: paymentRefund, provider: payment.provider, payer })
+    .select({ refund: paymentRefund, provider: payment.provider, payer: nameAndPhone })
     .from(paymentRefund)
     .innerJoin(payment, eq(payment.id, paymentRefund.paymentId))
     .leftJoin(account, eq(account.id, payment.userId))
@@ -53,7 +53,7 @@ async function troubledRefunds(db: Db) {
 
 async function unplacedPayments(db: Db) {
   const rows = await db
-    .select({ payment, payer })
+    .select({ payment, payer: nameAndPhone })
     .from(payment)
     .leftJoin(account, eq(account.id, payment.userId))
     .where(isUnplaced)
