@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { Hono, type Context } from 'hono'
+import { faceOf } from '@contract/rules/face'
 import { codeText, keysOf, ofRecord, shareQuery, shortName } from '@contract/rules/shareLinks'
 import type { Connection, Db } from '../db/connection'
 import { account } from '../db/schema'
@@ -29,9 +30,10 @@ const headOf = (head: string, name: string, x: number, y: number, size: number):
   const box = { x, y, width: size, height: size, radius: size / 2 }
   if (head) return [{ picture: head, ...box }]
   const letter = { size: size * 0.45, color: '#ffffff', align: 'middle' as const }
+  const { initial, ground } = faceOf(name)
   return [
-    { fill: '#f7ba8c', ...box },
-    { ...letter, text: [...name.trim()][0] ?? '', x: x + size / 2, y: y + size * 0.185 },
+    { fill: ground, ...box },
+    { ...letter, text: initial, x: x + size / 2, y: y + size * 0.185 },
   ]
 }
 
