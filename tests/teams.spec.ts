@@ -213,6 +213,10 @@ test('a trade is finished after its group was dissolved', async ({ browser, base
   await ben.post('/api/demandGoodsOrderApi/assignOrder', { orderId, receiverId: cleo.id })
 
   const [a, c] = await Promise.all([userOf(browser, anna), userOf(browser, cleo)])
+  await c.page.goto(`/pages/changepro/mychange?teamId=${teamId}`)
+  await c.top.getByRole('button', { name: '我的接单(1)' }).click()
+  await expect(c.cards).toContainText('A-27')
+
   await a.page.goto(`/pages/team/teamUserDel?id=${teamId}`)
   await a.top.getByRole('checkbox', { name: /cleo/ }).click()
   await a.tap('完成')

@@ -44,7 +44,7 @@ interface Card {
  * WeChat's own browser: it holds an address for the page's, on an iPhone the one by which that was
  * loaded, and checks each call against it.
  */
-async function pageInWechat(browser: Browser, agent: 'iPhone' | 'Android', person: Person) {
+async function pageInWechat(browser: Browser, agent: 'iPhone' | 'Android', person?: Person) {
   const page = await pageIn(browser, agent)
   const calls: Card[] = []
   await page.exposeFunction('callWechat', async (name: string, fields: any, real: string) => {
@@ -57,7 +57,7 @@ async function pageInWechat(browser: Browser, agent: 'iPhone' | 'Android', perso
   })
   await page.addInitScript(
     ({ state, isApple }) => {
-      localStorage.setItem('state', state)
+      if (state) localStorage.setItem('state', state)
       localStorage.setItem('hideGuide', 'true')
       const loaded = location.href
       const { callWechat } = window as any
@@ -66,7 +66,7 @@ async function pageInWechat(browser: Browser, agent: 'iPhone' | 'Android', perso
       Object.assign(window, { WeixinJSBridge: { invoke } })
     },
     {
-      state: JSON.stringify({ userInfo: person.user, region: person.region }),
+      state: person && JSON.stringify({ userInfo: person.user, region: person.region }),
       isApple: agent === 'iPhone',
     },
   )
@@ -145,6 +145,18 @@ for (const agent of ['iPhone', 'Android'] as const)
     await page.goto(`${publicUrl}/?from=singlemessage&isappinstalled=0`)
     expect(await page.evaluate(() => 'earlyReplies' in window)).toBe(true)
   })
+
+test('who has no account passes on what was shared', async ({ browser }) => {
+  const { seller } = await peopleAt(server.origin)({ seller: { products: 1 } })
+  const [product] = seller.products
+  const shared = `${publicUrl}/pages/shopMall/cheap/pro_detail?in=${seller.id}&id=${product!.id}`
+  const { page, cardNow } = await pageInWechat(browser, 'iPhone')
+  await page.goto(shared)
+  await expect.poll(cardNow).toMatchObject({ desc: product!.name })
+  const next = await pageInWechat(browser, 'Android')
+  await next.page.goto(cardNow()!.link)
+  await expect(top(next.page).getByRole('heading', { name: product!.name })).toBeVisible()
+})
 
 test('a parcel’s bar code is read by WeChat’s own scanner', async ({ browser }) => {
   const { seller } = await peopleAt(server.origin)({ seller: {} })

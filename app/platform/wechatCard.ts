@@ -11,13 +11,14 @@ import { cardPicture } from './pictureAddress'
 interface LinkCard {
   title: string
   image: string
-  /** Page of the mini program with its query, "pages/home/home?share=9&id=…". */
+  /** Page of the mini program with its query, "pages/home/home?share=9&id=…", or "/…" of this app. */
   path: string
 }
 
 /** WeChat's own browser scans and sends cards for pages whose operator has an account there. */
 export const wechatHelps = device.inWechat && config.wechat.account
 
+/** Names in a link are encoded too, but only once. */
 const whole = (address: string) => new URL(address, config.publicUrl).href
 
 export async function setWechatCard({ title, image, path }: LinkCard) {
@@ -28,7 +29,7 @@ export async function setWechatCard({ title, image, path }: LinkCard) {
   await setPageCard({
     title: first || 'Velvora',
     desc: rest.join(' ') || 'Velvora',
-    link: encodeURI(sharePage(path, config.publicUrl)),
+    link: whole(path.startsWith('/') ? path : sharePage(path, config.publicUrl)),
     imgUrl: whole(picture),
   })
 }

@@ -78,10 +78,10 @@ interface PageCard {
   imgUrl: string
 }
 
-/** What WeChat's menu "···" sends from now on, to a chat and to the Moments. */
+/** What WeChat's menu "···" sends from now on, to a chat and to the Moments, which show one line. */
 export async function setPageCard({ title, desc, link, imgUrl }: PageCard) {
   await call('updateAppMessageShareData', { title, desc, link, imgUrl })
-  await call('updateTimelineShareData', { title, link, imgUrl })
+  await call('updateTimelineShareData', { title: `${title} ${desc}`, link, imgUrl })
 }
 
 /** Nothing: the user left. */

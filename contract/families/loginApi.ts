@@ -35,6 +35,8 @@ const scarce = { hourly: 40 }
 export interface SentCode {
   /** How many more this phone can get today. */
   left: number
+  /** How many of them within the hour. */
+  leftThisHour: number
   /** Seconds in which it gets no other one, whatever for. */
   pause: number
 }

@@ -241,7 +241,7 @@ export const mallOrderApi = {
   /** Puts the buyer's default address on an order that has none. */
   updateDefaultReceiving: post({ orderId: id }, answers<{ isRefresh: boolean }>()),
   updateOrderReceivingId: post({ receivingId: id, orderId: id }),
-  /** For an order that is settled outside the app; any other sends it with the payment. */
+  /** The buyer settles an order outside the app, with this remark; any other has it in its payment. */
   updateOrderRemark: post({ ...ofOrder, remark: text(500) }),
   /** Takes the place of another coupon. */
   applyCoupon: post({ ...ofOrder, couponId: id }),

@@ -137,7 +137,7 @@ export default answer(loginApi, {
       await noteWechat(db, made.id, grant)
       return signIn(db, made.id, place)
     }
-    if (await hasOtherWechat(db, user, grant)) refuse('该手机号已绑定其他微信')
+    if (await hasOtherWechat(db, user, grant)) refuse('该手机号已绑定其他微信，请直接用手机号登录')
     await changeAccount(db, user.id, wechat)
     await noteWechat(db, user.id, grant)
     return signIn(db, user.id, place)

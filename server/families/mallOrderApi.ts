@@ -24,8 +24,8 @@ import {
   cancelCoupon,
   changeAmounts,
   chooseAddress,
+  settleOutside,
   useDefaultAddress,
-  writeRemark,
 } from '../domain/orders/prepare'
 import {
   detailForBuyer,
@@ -58,7 +58,7 @@ export default answer(mallOrderApi, {
   updateOrderReceivingId: ({ orderId, receivingId }, { caller, db }) =>
     chooseAddress(db, caller, orderId, receivingId),
   updateOrderRemark: ({ orderId, remark }, { caller, db }) =>
-    writeRemark(db, caller, orderId, remark),
+    settleOutside(db, caller, orderId, remark),
   applyCoupon: ({ orderId, couponId }, { caller, db }) =>
     applyCoupon(db, caller, orderId, couponId),
   cancelCoupon: ({ orderId }, { caller, db }) => cancelCoupon(db, caller, orderId),

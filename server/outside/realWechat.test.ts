@@ -94,7 +94,9 @@ test('while the apps share no ids, the phone says who it is; later they do', asy
   }
   // Somebody else's WeChat gets neither the account nor its phone.
   played.person.unionId = 'union-cora'
-  expect((await bind((await phone.signIn()).who, '13700000002')).msg).toBe('该手机号已绑定其他微信')
+  expect((await bind((await phone.signIn()).who, '13700000002')).msg).toBe(
+    '该手机号已绑定其他微信，请直接用手机号登录',
+  )
 })
 
 test('a WeChat that has an account takes no second one', async () => {

@@ -40,6 +40,21 @@ test('a seller who follows the account hears of an order, and nobody else does',
   expect(played.faults).toEqual([])
 })
 
+test('messages that got no answer are all asked for again, though WeChat stays silent', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  played.manner.lost = true
+  await paid()
+  await paid()
+  await expect.poll(() => log.mock.calls.length).toBe(2)
+  played.messages.clear()
+  await moveClock(2 * 60_000)
+  expect(played.messages.size).toBe(2)
+  played.manner.lost = false
+  await moveClock(60_000)
+  expect(await waiting()).toBe(0)
+  log.mockRestore()
+})
+
 test('a message whose answer was lost comes once', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   played.manner.lost = true

@@ -32,10 +32,12 @@ export async function tellInWechat(
   const row = { id: newId(), userId, openId: known.openId, ...notice, time: now() }
   await db.insert(wechatNotice).values(row)
   // Nobody waits for WeChat.
-  await afterCommit(db, async (database) => {
-    send(database, row).catch((error) => logError('a message in WeChat', error))
-  })
+  await afterCommit(db, async (database) => void trySend(database, row))
 }
+
+/** One that gets no answer holds up no other. */
+const trySend = (database: Db, row: Row) =>
+  send(database, row).catch((error) => logError('a message in WeChat', error))
 
 async function send(database: Db, { id, openId, title, text, orderId, open, time }: Row) {
   const [account, template] = [wechatAccount(), orderTemplate()]
@@ -58,5 +60,5 @@ export async function sendAgainInWechat(database: Db) {
     .from(wechatNotice)
     .where(lt(wechatNotice.time, ago(minute)))
     .limit(200)
-  for (const row of left) await send(database, row)
+  while (left.length) await Promise.all(left.splice(0, 50).map((row) => trySend(database, row)))
 }

@@ -32,11 +32,17 @@ test('an .xlsx file is strict XML: a spreadsheet program forgives less than our 
   expect((await sharp(Buffer.from(drawing)).metadata()).format).toBe('svg')
 })
 
-const sheetOf = (rowsXml: string) => ({
-  '[Content_Types].xml': `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/xl/workbook.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/><Override PartName="/xl/worksheets/sheet1.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml"/></Types>`,
-  'xl/workbook.xml': `<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets><sheet name="a" sheetId="1" r:id="r1"/></sheets></workbook>`,
-  'xl/_rels/workbook.xml.rels': `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/worksheet" Target="worksheets/sheet1.xml"/></Relationships>`,
-  'xl/worksheets/sheet1.xml': `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData>${rowsXml}</sheetData></worksheet>`,
+const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main'
+const office = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
+const sheet = (rowsXml: string) =>
+  `<worksheet xmlns="${main}"><sheetData>${rowsXml}</sheetData></worksheet>`
+/** A workbook whose sheets were moved: what it shows first was written last. */
+const sheetOf = (rowsXml: string, otherRows = '') => ({
+  '[Content_Types].xml': `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/xl/workbook.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/>${[1, 2].map((n) => `<Override PartName="/xl/worksheets/sheet${n}.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml"/>`).join('')}</Types>`,
+  'xl/workbook.xml': `<workbook xmlns="${main}" xmlns:r="${office}"><sheets><sheet name="b" sheetId="2" r:id="r2"/><sheet name="a" sheetId="1" r:id="r1"/></sheets></workbook>`,
+  'xl/_rels/workbook.xml.rels': `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${[1, 2].map((n) => `<Relationship Id="r${n}" Type="${office}/worksheet" Target="worksheets/sheet${n}.xml"/>`).join('')}</Relationships>`,
+  'xl/worksheets/sheet1.xml': sheet(otherRows),
+  'xl/worksheets/sheet2.xml': sheet(rowsXml),
 })
 
 test('one cell far below and to the right costs nothing', async () => {
@@ -56,11 +62,25 @@ test.each([
     Buffer.from(zip({ ...sheetOf(''), 'xl/media/a.bin': new Uint8Array(1e8) })),
     '表格无法读取',
   ],
+  [
+    'more text than a list of goods has',
+    Buffer.from(zip({ ...sheetOf(''), 'xl/sharedStrings.xml': '<si><t>永</t></si>'.repeat(1e6) })),
+    '内容过多',
+  ],
   ['a zip of something else', Buffer.from(zip({ 'a.txt': 'a' })), '表格无法读取'],
   ['too many rows', Buffer.from(workbook(Array.from({ length: 5002 }, (_, i) => [i]))), '5000行'],
 ])('%s is refused', async (_, file, words) => {
   await expect(readSpreadsheet(file)).rejects.toThrow(words)
 })
+
+/** What is read of a file, and how much memory that takes at most. */
+async function measured(file: Buffer) {
+  const before = process.memoryUsage().rss
+  let most = 0
+  const watch = setInterval(() => (most = Math.max(most, process.memoryUsage().rss - before)), 5)
+  const read = await readSpreadsheet(file).finally(() => clearInterval(watch))
+  return { read, megabytes: most / 1e6 }
+}
 
 /** Changes what an archive says of its parts in their first heads, and again in its directory. */
 function withHeads(
@@ -90,12 +110,19 @@ test('a file that hides how much it holds takes no more memory than others', asy
     (at) => (last = at),
   )
   view.setUint16(last + 10, 0, true)
-  const before = process.memoryUsage().rss
-  let most = 0
-  const watch = setInterval(() => (most = Math.max(most, process.memoryUsage().rss - before)), 5)
-  expect(await readSpreadsheet(file)).toEqual([['7']])
-  clearInterval(watch)
-  expect(most / 1e6).toBeLessThan(300)
+  const { read, megabytes } = await measured(file)
+  expect(read).toEqual([['7']])
+  expect(megabytes).toBeLessThan(300)
+})
+
+test('rows that were coloured to the end, and other sheets, take no memory', async () => {
+  const many = (cell: string) => `<row>${cell.repeat(50)}</row>`.repeat(2e4)
+  const file = zip(
+    sheetOf(`<row><c r="A1"><v>7</v></c></row>${many('<c s="1"/>')}`, many('<c><v>12345</v></c>')),
+  )
+  const { read, megabytes } = await measured(Buffer.from(file))
+  expect(read).toEqual([['7']])
+  expect(megabytes).toBeLessThan(120)
 })
 
 test('a file that was written as a stream is read, though its first heads have no sizes', async () => {

@@ -20,7 +20,7 @@ export async function readSpreadsheet(file: Buffer, { most = 5000, seconds = 10 
   if (!zipped && start !== '\xd0\xcf\x11\xe0') refuse('请选择 .xls 或 .xlsx 表格')
   if (file.length > 10 * megabyte) refuse('表格不能超过10MB')
   const rows = await costly(async () => {
-    const counted = zipped ? await unpacked(file) : file
+    const counted = zipped ? await unpacked(file, most + 1) : file
     return readAside(counted, most + 1, seconds)
   }).catch((error) => {
     if (error instanceof Refusal) throw error
@@ -32,10 +32,45 @@ export async function readSpreadsheet(file: Buffer, { most = 5000, seconds = 10 
 
 /** Pictures aren't read, and neither are archives inside of the archive. */
 const isRead = /\.(xml|rels|bin)$/i
+const isSheet = /^xl\/worksheets\//i
 
-async function unpacked(file: Buffer) {
+/**
+ * The archive anew, with only what is read of it. The library takes ten times the memory of what it gets,
+ * so whole columns that were coloured to the end and a year of other sheets aren't for it.
+ */
+async function unpacked(file: Buffer, rows: number) {
   const parts = await unzip(file, 50 * megabyte)
-  return zip(Object.fromEntries(parts.filter(([name]) => isRead.test(name))), 0)
+  const first = firstSheet(new Map(parts))
+  const read = parts.flatMap(([name, part]) => {
+    if (!isRead.test(name) || (first && isSheet.test(name) && name !== first)) return []
+    return [[name, name === first ? firstRows(part, rows) : part] as const]
+  })
+  // Texts that cells share take the library twice as much.
+  const weights = read.map(([name, { length }]) => (/strings/i.test(name) ? 2 : 1) * length)
+  if (weights.reduce((sum, one) => sum + one, 0) > 24 * megabyte)
+    refuse('表格内容过多，请删去不需要的内容后再试')
+  return zip(Object.fromEntries(read), 0)
+}
+
+/** The name of the first sheet's part; "" where the workbook is written in another way. */
+function firstSheet(parts: Map<string, Buffer>) {
+  const text = (name: string) => parts.get(name)?.toString() ?? ''
+  const [, id] = /<(?:\w+:)?sheet\s[^>]*?\w:id="([^"]+)"/.exec(text('xl/workbook.xml')) ?? []
+  const links = text('xl/_rels/workbook.xml.rels').match(/<(?:\w+:)?Relationship\s[^>]*>/g) ?? []
+  const link = links.find((one) => one.includes(` Id="${id}"`)) ?? ''
+  const [, target = ''] = / Target="(?:\/xl\/)?([^"]+)"/.exec(link) ?? []
+  return parts.has(`xl/${target}`) ? `xl/${target}` : ''
+}
+
+function firstRows(sheet: Buffer, rows: number) {
+  let count = 0
+  // Marks are the same in each encoding that has one byte for a letter.
+  for (const { 1: prefix, index } of sheet.toString('latin1').matchAll(/<(\w+:)?row[\s>]/g))
+    if (++count > rows) {
+      const end = ['sheetData', 'worksheet'].map((name) => `</${prefix ?? ''}${name}>`)
+      return Buffer.concat([sheet.subarray(0, index), Buffer.from(end.join(''))])
+    }
+  return sheet
 }
 
 /** Numbers and dates become the texts that people see; far empty columns are somebody's slip. */
@@ -43,7 +78,7 @@ const work = `
 const { parentPort, workerData } = require('node:worker_threads')
 const { library, file, rows } = workerData
 const { read } = require(library)
-const book = read(file, { dense: true, sheetRows: rows, cellDates: true, cellFormula: false, cellHTML: false })
+const book = read(file, { dense: true, sheets: 0, cellText: false, sheetRows: rows, cellDates: true, cellFormula: false, cellHTML: false })
 const textOf = (cell) => {
   if (!cell || cell.t === 'e' || cell.t === 'z' || cell.v == null) return ''
   if (cell.v instanceof Date) return cell.v.toISOString().slice(0, 19).replace('T', ' ').replace(' 00:00:00', '')

@@ -3,18 +3,18 @@ import { crc32, deflateRawSync, inflateRaw } from 'node:zlib'
 
 /** A zip archive of these texts or bytes; at level 0 they are only put together, which is quick. */
 export function zip(files: Record<string, string | Uint8Array>, level = 6) {
-  const parts: Buffer[] = []
+  const parts: Uint8Array[] = []
   const directory: Buffer[] = []
   let offset = 0
   for (const [path, whole] of Object.entries(files)) {
     const name = Buffer.from(path)
     const content = typeof whole === 'string' ? Buffer.from(whole) : whole
-    const packed = deflateRawSync(content, { level })
-    // Version 2.0, names in UTF-8, deflated, dated 1980-01-01.
+    const packed = level ? deflateRawSync(content, { level }) : content
+    // Version 2.0, names in UTF-8, packed or not, dated 1980-01-01.
     const common = Buffer.alloc(26)
     common.writeUInt16LE(20, 0)
     common.writeUInt16LE(0x800, 2)
-    common.writeUInt16LE(8, 4)
+    common.writeUInt16LE(level ? 8 : 0, 4)
     common.writeUInt16LE(0x21, 8)
     common.writeUInt32LE(crc32(content), 10)
     common.writeUInt32LE(packed.length, 14)

@@ -12,10 +12,10 @@ export async function askForCode(phone: string, send: () => Promise<Reply<SentCo
   }
   const reply = await whileBusy(send, '正在发送验证码')
   if (!succeeded(reply)) return false
-  const { left, pause } = reply.data
+  const { left, leftThisHour, pause } = reply.data
   if (pause) codePauses.set(phone, Date.now() + pause * 1000)
-  if (left < 3)
-    toast(left ? `验证码已发送，今天还可获取${left}次` : '验证码已发送，今天不能再次获取')
+  const [when, more] = leftThisHour < left ? ['1小时内', leftThisHour] : ['今天', left]
+  if (more < 3) toast(`验证码已发送，${when}${more ? `还可获取${more}次` : '不能再次获取'}`)
   return true
 }
 

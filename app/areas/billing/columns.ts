@@ -109,7 +109,7 @@ const number = (key: 'recordCode' | 'ssNumber'): Column<Revenue> => ({
   title: '编号',
   held: true,
 })
-/** What came in stands first: a phone shows no more than three columns. */
+/** What came in and from whom stands first: a phone shows no more than three columns. */
 export const recordColumns = {
   own: [
     number('recordCode'),
@@ -121,8 +121,8 @@ export const recordColumns = {
   company: [
     number('ssNumber'),
     record('amountCollected', '金额'),
-    recordDay('statementDate', '账单日期'),
     record('name', '来往单位'),
+    recordDay('statementDate', '账单日期'),
     record('expenseItem', '费用项目'),
     record('paymentMethod', '收付方式'),
     record('writeOffAmount', '销账金额'),

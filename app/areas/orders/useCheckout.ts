@@ -170,16 +170,11 @@ export function useCheckout(orderId: string, shown?: string) {
     return isOffered('wechat') ? '' : '货款余额不足，请联系供货商充值'
   }
 
-  /** The seller, who collects the money, reads the remark too. */
+  /** The seller, who collects the money, hears of the order by this, and reads the remark. */
   async function settleOutside({ sellerUserId }: MallCheckout) {
-    if (remark.value) {
-      const fields = { orderId, remark: remark.value }
-      const reply = await whileBusy(() =>
-        request.post('/api/mallOrderApi/updateOrderRemark', fields),
-      )
-      if (!succeeded(reply)) return
-    }
-    return seller.open(sellerUserId)
+    const fields = { orderId, remark: remark.value }
+    const reply = await whileBusy(() => request.post('/api/mallOrderApi/updateOrderRemark', fields))
+    return succeeded(reply) && seller.open(sellerUserId)
   }
 
   const wishOf = ({ orderTotalAmount }: MallCheckout, payPassword = '') => ({

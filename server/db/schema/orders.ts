@@ -40,6 +40,8 @@ export const shopOrder = pgTable(
     status: text().$type<OrderState>().notNull().default('unpaid'),
     /** Buyer and seller settle the money between themselves. */
     offline: boolean().notNull().default(false),
+    /** Its sellers were told that its buyer settles it so. */
+    sellersTold: boolean().notNull().default(false),
     /** "" until it is paid in the app. */
     paidBy: text().$type<keyof typeof paymentCodes | ''>().notNull().default(''),
     goods: cents().notNull(),

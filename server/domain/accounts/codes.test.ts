@@ -30,7 +30,7 @@ async function deskPage() {
 
 test('a code goes to the phone and nowhere else, one a minute and ten a day', async () => {
   const { anna } = await people({ anna: {} })
-  expect((await sendCode(anna.phone, '3')).data).toEqual({ left: 9, pause: 60 })
+  expect((await sendCode(anna.phone, '3')).data).toEqual({ left: 9, leftThisHour: 4, pause: 60 })
   const { phone, code } = played.texts.at(-1)!
   expect(phone).toBe(anna.phone)
   const desk = await deskPage()
@@ -49,6 +49,17 @@ test('a code goes to the phone and nowhere else, one a minute and ten a day', as
   await moveClock(20 * minute)
   expect((await sendCode(phone, '4')).msg).toBe('今天获取验证码次数过多，请明天再试')
   expect(played.faults).toEqual([])
+})
+
+test('who asks too often within an hour is told when to ask again, before the carrier refuses', async () => {
+  const { anna } = await people({ anna: {} })
+  for (let left = 4; left >= 0; left--) {
+    expect((await sendCode(anna.phone, '3')).data.leftThisHour).toBe(left)
+    await moveClock(5 * minute)
+  }
+  expect((await sendCode(anna.phone, '3')).msg).toBe('获取过于频繁，请35分钟后再试')
+  await moveClock(35 * minute)
+  expect((await sendCode(anna.phone, '3')).code).toBe('0000000')
 })
 
 test('a code that didn’t go out is told, and the one before it counts on', async () => {

@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto'
-import { and, count, desc, eq, gt, isNotNull, isNull, lt, sql } from 'drizzle-orm'
+import { and, desc, eq, gt, isNotNull, isNull, lt, sql } from 'drizzle-orm'
 import type { SentCode } from '@contract/families/loginApi'
 import { codePurposes, type CodePurpose } from '@contract/rules/signIn'
-import { ago, day, minute, now } from '../../clock'
+import { ago, day, hour, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { smsCode } from '../../db/schema'
 import { takeTurns, transaction } from '../../db/transaction'
@@ -20,12 +20,13 @@ const lifetime = 10 * minute
 const mostTries = 5
 
 /**
- * What a phone may get. Carriers take one message a minute whatever it says, and ten a day. Codes that
- * wait at the desk need only the shortest countdown of a screen, a second less since its clock isn't ours.
+ * What a phone may get. Carriers take one message a minute whatever it says, five an hour and ten a day.
+ * Codes that wait at the desk need only the shortest countdown of a screen, a second less since its clock
+ * isn't ours.
  */
 const limits = {
-  texted: { aDay: 10, pause: minute },
-  waiting: { aDay: 20, pause: 29_000 },
+  texted: { pause: minute, hourly: 5, daily: 10 },
+  waiting: { pause: 29_000, hourly: 20, daily: 20 },
 }
 
 /** What people are told when their message didn't go out. */
@@ -41,15 +42,15 @@ const troubles: Record<Exclude<SmsResult['state'], 'sent'>, string> = {
  */
 export async function sendCode(database: Db, phone: string, type: CodeType): Promise<SentCode> {
   const sms = smsProvider()
-  const { id, code, left } = await transaction(database, (db) => newCode(db, phone, type, !!sms))
+  const { id, code, ...left } = await transaction(database, (db) => newCode(db, phone, type, !!sms))
   if (!sms) {
     // The server's operator reads the code here or on the operator desk.
     if (!settings.production && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
-    return { left, pause: 0 }
+    return { ...left, pause: 0 }
   }
   const { state, trouble } = await sms.sendCode(phone, code, lifetime / minute)
   if (trouble) logError('a code by SMS', trouble)
-  if (state === 'sent') return { left, pause: limits.texted.pause / 1000 }
+  if (state === 'sent') return { ...left, pause: limits.texted.pause / 1000 }
   // Nobody waits for what never came, and the code before it counts again.
   await database.delete(smsCode).where(eq(smsCode.id, id))
   return refuse(troubles[state])
@@ -57,15 +58,21 @@ export async function sendCode(database: Db, phone: string, type: CodeType): Pro
 
 async function newCode(db: Db, phone: string, type: CodeType, isTexted: boolean) {
   const time = now()
-  const { aDay, pause } = limits[isTexted ? 'texted' : 'waiting']
+  const { pause, hourly, daily } = limits[isTexted ? 'texted' : 'waiting']
   // One sending at a time for a phone, or two at once would both find the pause over.
   await takeTurns(db, `code ${phone}`)
-  const [today] = await db
-    .select({ sent: count() })
+  const sent = await db
+    .select({ time: smsCode.sentTime })
     .from(smsCode)
     .where(and(eq(smsCode.phone, phone), gt(smsCode.sentTime, ago(day))))
-  const left = aDay - today!.sent - 1
+    .orderBy(desc(smsCode.sentTime))
+  const left = daily - sent.length - 1
   if (left < 0) refuse('今天获取验证码次数过多，请明天再试')
+  const leftThisHour = hourly - sent.filter(({ time: at }) => at > ago(hour)).length - 1
+  if (leftThisHour < 0) {
+    const minutes = Math.ceil((+sent[hourly - 1]!.time + hour - +time) / minute)
+    refuse(`获取过于频繁，请${minutes}分钟后再试`)
+  }
   const last = await latest(db, phone, isTexted ? undefined : type)
   const wait = last ? +last.sentTime + pause - +time : 0
   if (wait > 0) refuse(`验证码已发送，请${Math.ceil(wait / 1000)}秒后再试`)
@@ -73,7 +80,7 @@ async function newCode(db: Db, phone: string, type: CodeType, isTexted: boolean)
   const row = { id: newId(), code: String(randomInt(1_000_000)).padStart(6, '0') }
   await db.insert(smsCode).values({ ...row, phone, type, isTexted, sentTime: time })
   await db.delete(smsCode).where(lt(smsCode.sentTime, ago(2 * day)))
-  return { ...row, left }
+  return { ...row, left, leftThisHour }
 }
 
 /** Of one type, or of all. */

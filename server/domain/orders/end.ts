@@ -57,7 +57,7 @@ async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason
 export async function cancelOrder(db: Db, caller: Caller, orderId: string, reason: string) {
   const order = await orderOfBuyer(db, caller, orderId)
   await endUnpaid(db, order, 'cancel', reason)
-  if (order.offline) await tellSellers(db, order, '买家已取消订单')
+  if (order.sellersTold) await tellSellers(db, order, '买家已取消订单')
 }
 
 /**

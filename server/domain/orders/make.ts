@@ -14,7 +14,7 @@ import { noteOrder } from '../people/customers'
 import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
-import { lockedOrder, newToSettle, shopsOf, sum, sumsOf, tellSellers } from './order'
+import { shopsOf, sum, sumsOf } from './order'
 import { payTrouble } from './payable'
 import { receiverOf } from './prepare'
 import { refuseHoarding, takeStock, unpaidOf } from './stock'
@@ -179,9 +179,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     buyerId: buyer.id,
     orderId,
   })
-  // Nobody else would tell the seller of an order that is settled outside the app.
-  if (order.offline) await tellSellers(db, await lockedOrder(db, orderId), newToSettle)
-  else for (const supplierId of supplierIds) await showOrder(db, supplierId)
+  for (const supplierId of supplierIds) await showOrder(db, supplierId)
   return orderId
 }
 

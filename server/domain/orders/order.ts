@@ -255,5 +255,12 @@ export async function tellSellers(db: Db, order: Order, title: string) {
 export const tellBuyer = async (db: Db, order: Order, parcel: Parcel, title: string) =>
   notifyOf(db, order, await itemsOf(db, order.id), parcel, order.buyerId, title)
 
-/** What a seller reads of an order that both sides settle themselves. */
-export const newToSettle = '您有新订单，买家选择线下支付'
+/**
+ * Tells the sellers, once, that a buyer means to settle an order with them: nobody else would. On the mall an
+ * order is made when its checkout opens, and many leave that again.
+ */
+export async function tellToSettle(db: Db, order: Order) {
+  if (!order.offline || order.sellersTold) return
+  await db.update(shopOrder).set({ sellersTold: true }).where(eq(shopOrder.id, order.id))
+  await tellSellers(db, order, '您有新订单，买家选择线下支付')
+}

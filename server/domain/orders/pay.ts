@@ -93,7 +93,8 @@ onPaid('order', async (db, { id, refId, provider, cents, userId }) => {
   if (!isOpenTo(order, 'pay') || order.total !== cents) {
     await refundPayment(db, id, cents)
     const [parcel] = await parcelsOf(db, refId)
-    const title = `订单已变化，本次付款￥${yuan(cents)}${comesBack(provider)}`
+    const what = parcel!.payTime ? '订单已付款，重复支付的' : '订单已变化，本次付款'
+    const title = `${what}￥${yuan(cents)}${comesBack(provider)}`
     return notifyOf(db, order, await itemsOf(db, refId), parcel!, userId, title)
   }
   await settle(db, await claim(db, order, userId), provider, [

@@ -21,6 +21,7 @@ import {
   parcelsOf,
   stepParcels,
   tellBuyer,
+  tellToSettle,
   type Order,
   type Parcel,
 } from './order'
@@ -75,10 +76,12 @@ export async function chooseAddress(db: Db, caller: Caller, orderId: string, add
   await sendTo(db, order, await addressOf(db, caller.userId, addressId))
 }
 
-export async function writeRemark(db: Db, caller: Caller, orderId: string, remark: string) {
+/** The buyer settles an order with its sellers; without a new remark an earlier one stays. */
+export async function settleOutside(db: Db, caller: Caller, orderId: string, remark: string) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkOrder(order, 'prepare')
-  await db.update(shopOrder).set({ remark }).where(eq(shopOrder.id, orderId))
+  if (remark) await db.update(shopOrder).set({ remark }).where(eq(shopOrder.id, orderId))
+  await tellToSettle(db, order)
 }
 
 /** The holder may use it again; the order's amounts stay as they were. */

@@ -123,3 +123,21 @@ test('a sale without a commission is a sale, and an expert’s sums are those of
   await closeOrder(seller, second)
   expect(await summary(expert)).toMatchObject({ allSales: 2, allSalesVolume: '318' })
 })
+
+test('a sale of which a part went back stands in the rows with what the sums count', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1 },
+    buyer: { balance: 5000, payPassword: true, address: true },
+  })
+  const [{ id: productId, skus }] = seller.products as [Person['products'][number]]
+  const goods = { productId, list: [1, 2].map((num, n) => ({ skuId: skus[n]!.id, num })) }
+  const { orderId } = (await buyer.postJson('/api/mallOrderApi/orderSubmit', goods)).data
+  await payFromWallet(buyer, orderId)
+  const { id: afterSaleId } = await askForMoney(buyer, orderId)
+  const granted = { afterSaleId, type: '1', examineRemark: '' } as const
+  await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  expect(await summary(seller)).toMatchObject({ allSales: 2, allSalesVolume: '318' })
+  expect(await list(seller, '1')).toMatchObject([
+    { num: 2, price: '318', profit: '318', state: '1' },
+  ])
+})

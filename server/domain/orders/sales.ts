@@ -136,7 +136,10 @@ export async function salesList(
   const shares = await db.select().from(share).where(inArray(share.ofId, orderIds))
   const fees = distributed ? await agencyFeesBack(db, caller.shopId, orderIds) : []
   return rows.map(({ parcel, order }) => {
-    const parts = shares.filter(({ parcelId }) => parcelId === parcel.id)
+    const all = shares.filter(({ parcelId }) => parcelId === parcel.id)
+    const standing = all.filter(isStanding)
+    // Goods that were refunded don't count; a sale of which nothing is left tells what it was.
+    const parts = standing.length ? standing : all
     const earner = caller.kind === 'staff' ? caller.shopId : caller.userId
     const mine = parts.filter(({ userId }) => userId === earner)
     const kept = mine.filter(isStanding)
@@ -155,10 +158,10 @@ export async function salesList(
           ? staffPartOf(kept)
           : yuan(totalOf(kept.filter(({ source }) => source !== 'bonus')) - fee) || '0',
       // A sale that brings the caller nothing is one all the same.
-      state: stateOf(kept.length ? kept : parts.filter(isStanding)),
+      state: stateOf(kept.length ? kept : standing),
       incomeName:
         gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
-      paidBefore: kept.some(({ source }) => source === 'goodsMoney'),
+      paidBefore: kept.length > 0 && kept.every(({ source }) => source === 'goodsMoney'),
       num: [...items.values()].reduce((sum, pieces) => sum + pieces, 0),
       partnerCommission: sumOf(of('partner')),
       agency: yuan(fee) || '0',

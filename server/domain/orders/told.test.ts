@@ -18,7 +18,14 @@ test('both sides hear of orders that they settle between themselves', async () =
     seller: { products: 1, posts: 1, stock: 50, shop: { offline: true } },
     buyer: { address: true },
   })
-  const onMall = () => ordered(buyer, seller)
+  // Whoever looks at the checkout and leaves it troubles nobody.
+  const leftCheckout = () => ordered(buyer, seller)
+  const onMall = async () => {
+    const orderId = await leftCheckout()
+    for (const remark of ['', '周五前要'])
+      await buyer.post('/api/mallOrderApi/updateOrderRemark', { orderId, remark })
+    return orderId
+  }
   const fromAlbum = async () => (await orderFromAlbum(buyer, seller)).data.orderId
   const cancel = (orderId: string) =>
     buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })
@@ -31,6 +38,7 @@ test('both sides hear of orders that they settle between themselves', async () =
 
   const told = []
   for (const [make, ...steps] of [
+    [leftCheckout, cancel],
     [onMall, reprice('/api/mallOrderApi/modifyOrderAmount'), cancel],
     [onMall, (orderId: string) => closeOrder(seller, orderId)],
     [fromAlbum, reprice('/api/orderApi/updateOrderAmountV2'), close(buyer)],
@@ -43,6 +51,7 @@ test('both sides hear of orders that they settle between themselves', async () =
   }
   const repriced = '卖家已修改订单价格，应付￥50'
   expect(told).toEqual([
+    [[], []],
     [[newOrder, '买家已取消订单'], [repriced]],
     [[newOrder], ['商家已关闭订单']],
     [[newOrder, '买家已取消订单'], [repriced]],

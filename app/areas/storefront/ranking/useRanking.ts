@@ -84,6 +84,7 @@ export function useOwnRanking() {
 
   return {
     list,
+    text,
     total: computed(() => order.value.length),
     ascending,
     order,
@@ -138,6 +139,7 @@ export function useOthersRanking({ id = '', name = '' }: { id?: string; name?: s
   followEdits(list)
   return {
     list,
+    text,
     total,
     ascending,
     search(queryName: string) {

@@ -9,7 +9,7 @@ import { seeds } from '../../../demo/seeds'
 import { found, Refusal, refuse } from '../../../refusal'
 import { addressOf, findAddress, usualAddress } from '../../addresses/addresses'
 import { checkPayPassword } from '../../wallet/payPassword'
-import { lockedOrder, newToSettle, tellSellers } from '../order'
+import { lockedOrder, tellToSettle } from '../order'
 import { gatheredOrder } from '../read'
 import { payByProvider, takeFromWallet } from '../pay'
 import { receiverOf } from '../prepare'
@@ -180,7 +180,7 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
       offline: payment === 'parties',
     },
   })
-  if (payment === 'parties') await tellSellers(db, await lockedOrder(db, orderId), newToSettle)
+  await tellToSettle(db, await lockedOrder(db, orderId))
   const toPay = { orderId, remark: '', payPassword: '' }
   const made: AlbumOrderMade = {
     shareKey: '',
