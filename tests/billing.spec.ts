@@ -160,6 +160,14 @@ test('pieces beyond the stock are asked about, and the tap that ends the entry s
   await shown.getByLabel('红 M').fill('1')
   await tap('确定')
   await expect(shown.getByText('数量: 10')).toBeVisible()
+
+  // Whoever means no more of them than there were keeps those.
+  await tap('选择商城商品')
+  await tap('选择')
+  await shown.getByLabel('红 S').fill('12')
+  await shown.getByLabel('红 M').click()
+  await question.getByRole('button', { name: '取消' }).tap()
+  await expect(shown.getByLabel('红 S')).toHaveValue('9')
 })
 
 test('two people of a company change one bill, and neither takes the other’s goods off', async ({

@@ -134,7 +134,7 @@ test('a shared link opens again after a lost connection, and credits the expert 
   await expect(top(page).getByRole('button', { name: '重新加载' })).toBeVisible()
   await page.unroute('**/doGetProductDetail*')
   await tap(page, '重新加载')
-  await expect(top(page).getByText('上新1 总计1')).toBeVisible()
+  await expect(top(page).getByText('上新 1 总计 1')).toBeVisible()
   await tap(page, '立即购买')
   await pick(page, '立即购买')
   await expect(page).toHaveURL(/order\/index/)

@@ -129,7 +129,7 @@ test('an own post goes into a team as it is, under a category', async ({ browser
   await a.page.goto(`/pages/team/teamDetail?id=${teamId}`)
   await a.tap('更多')
   await a.tap('删除')
-  await a.page.getByRole('button', { name: '确定' }).click()
+  await a.page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
   await expect(a.cards).toHaveCount(0)
 })
 

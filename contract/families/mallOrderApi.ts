@@ -76,6 +76,8 @@ interface OrderFacts {
   /** When it was made, in milliseconds. */
   time: number
   createTime: string
+  /** "" until it is paid. */
+  payTime: string
   goodsPrice: string
   freight: string
   orderPrice: string
@@ -94,7 +96,6 @@ interface OrderFacts {
 }
 
 interface OrderDetailFacts extends OrderFacts {
-  payTime: string
   deliveryTime: string
   receivingTime: string
   closeTime: string

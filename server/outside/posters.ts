@@ -29,11 +29,11 @@ interface Box {
 const headOf = (head: string, name: string, x: number, y: number, size: number): Piece[] => {
   const box = { x, y, width: size, height: size, radius: size / 2 }
   if (head) return [{ picture: head, ...box }]
-  const letter = { size: size * 0.45, color: '#ffffff', align: 'middle' as const }
-  const { initial, ground } = faceOf(name)
+  const { letter, ground } = faceOf(name)
+  const white = { size: size * 0.45, color: '#ffffff', align: 'middle' as const }
   return [
     { fill: ground, ...box },
-    { ...letter, text: initial, x: x + size / 2, y: y + size * 0.185 },
+    { ...white, text: letter, x: x + size / 2, y: y + size * 0.185 },
   ]
 }
 

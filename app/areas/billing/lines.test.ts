@@ -108,14 +108,17 @@ test.each([
   expect(totalsOf(first!).amount).toBe(Number(price) * 200)
 })
 
-test('what is entered above the stock is marked', () => {
+test('what is entered above the stock is marked, beyond what a saved bill took of it', () => {
   const stock = [
     { colorName: '红', sizeList: [{ sizeName: 'S', stock: 3, skuId: '', spbmId: '' }] },
   ]
-  const marks = (num: number) =>
-    entered(line('A', { 红: ['', { S: num }] }), '9', stock).selectColorList[0]!.allsizeList[0]!
-      .outStock
-  expect([marks(3), marks(4)]).toEqual([false, true])
+  const isMarked = (num: number, taken?: number) => {
+    const entry = line('A', { 红: ['', { S: num }] })
+    entry.selectColorList[0]!.allsizeList[0]!.taken = taken
+    return entered(entry, '9', stock).selectColorList[0]!.allsizeList[0]!.outStock
+  }
+  expect([isMarked(3), isMarked(4)]).toEqual([false, true])
+  expect([isMarked(5, 2), isMarked(6, 2)]).toEqual([false, true])
 })
 
 test('a saved bill comes back as it was sent', () => {
@@ -134,6 +137,7 @@ test('a saved bill comes back as it was sent', () => {
   ]
   const lines = linesOf(goods)
   expect(lines).toHaveLength(1)
+  expect(lines[0]!.selectColorList[0]!.allsizeList[0]!.taken).toBe(2)
   expect(billTotals(lines)).toEqual({ pieces: 6, amount: 24_300 })
   expect(goodsOf(lines)).toEqual([
     { skuId: 'sS', num: 2, price: '40.5' },

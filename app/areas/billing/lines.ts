@@ -5,6 +5,7 @@ import type {
   StockColour,
 } from '@contract/families/billRecords'
 import { toCents, yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 
 /**
  * The goods on a bill: a grid of colours and sizes for each product. Pieces and prices stand in the
@@ -16,6 +17,8 @@ interface SizeCell {
   skuId: string
   /** Pieces on the bill. */
   num: number
+  /** Those that a saved bill has taken out of the stock already. */
+  taken?: number
   /** More than lay there when they were entered. */
   outStock: boolean
 }
@@ -36,9 +39,6 @@ export interface BillLine extends LevelPrices {
   mainImage: string
   selectColorList: ColourRow[]
 }
-
-export const sum = <T>(rows: T[], amount: (row: T) => number) =>
-  rows.reduce((total, row) => total + amount(row), 0)
 
 export const piecesOf = (row: ColourRow) => sum(row.allsizeList, ({ num }) => num)
 /** In cents, like all sums here. */
@@ -143,6 +143,7 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
           skuId,
           sizeName,
           num,
+          taken: num,
           outStock: false,
         }
       }),
@@ -152,9 +153,9 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
   return [...lines.values()]
 }
 
-const piecesWith = (line: BillLine | undefined, id: string) =>
-  line?.selectColorList.flatMap((row) => row.allsizeList).find(({ skuId }) => skuId === id)?.num ??
-  0
+const cellWith = (line: BillLine | undefined, id: string) =>
+  line?.selectColorList.flatMap((row) => row.allsizeList).find(({ skuId }) => skuId === id)
+export const piecesWith = (line: BillLine | undefined, id: string) => cellWith(line, id)?.num ?? 0
 
 /** The grid in which a product's pieces are entered; those that stand on the bill are there already. */
 export const entryOf = (
@@ -180,6 +181,7 @@ export const entryOf = (
         sizeName,
         skuId,
         num: piecesWith(billed, skuId),
+        taken: cellWith(billed, skuId)?.taken,
         outStock: false,
       }
     }),
@@ -191,8 +193,9 @@ export const stockIn = (colours: StockColour[], colorName: string, sizeName: str
     .find((colour) => colour.colorName === colorName)
     ?.sizeList.find((size) => size.sizeName === sizeName)?.stock ?? 0
 
-/** No pieces at all are never too many, also where more were sold than there were. */
-export const isShort = (num: number, left: number) => num > Math.max(0, left)
+/** No more pieces than before are never too many, also where more were sold than there were. */
+export const isShort = ({ num, taken = 0 }: SizeCell, left: number) =>
+  num - taken > Math.max(0, left)
 
 /**
  * What an entry changes on the bill: the colours whose pieces are others now, or all of them where the
@@ -218,7 +221,7 @@ export function entered(
     price: priceOf(row),
     allsizeList: row.allsizeList.map((cell) => {
       const left = stockIn(stock, row.colorName, cell.sizeName)
-      return { ...cell, outStock: isShort(cell.num, left) }
+      return { ...cell, outStock: isShort(cell, left) }
     }),
   }))
   return { ...entry, selectColorList }

@@ -69,3 +69,15 @@ export const customer = pgTable(
     index('customer_time').on(t.shopId, t.side, t.time),
   ],
 )
+
+/** Whom a shop has sent parcels to, as it stood on the last one: from this it knows its customers. */
+export const recipient = pgTable(
+  'recipient',
+  {
+    shopId: idColumn().notNull(),
+    buyerId: idColumn().notNull(),
+    name: text().notNull(),
+    phone: text().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.shopId, t.buyerId] }), index('recipient_buyer').on(t.buyerId)],
+)

@@ -312,6 +312,40 @@ test('copies forget the bare pictures that an older version gave them', async ()
   expect((await record(b, copy)).originalList).toEqual(bare)
 })
 
+test('the tag price stays the higher one, however often a post comes onto the mall', async () => {
+  const { a } = await people({ a: {} })
+  const prices = async () => {
+    const { data } = await a.get('/api/shoppingMall/doGetProductList', { shopUserId: a.id })
+    return data.list.map(({ tagPrice, price }) => [tagPrice, price])
+  }
+  const id = await publish(a)
+  const list = (price: number) =>
+    a.postJson('/api/shoppingMall/addShopProductA', {
+      productId: id,
+      list: ['S', 'M'].map((size) => ({ size, price })),
+    })
+  await list(100)
+  const { data } = await a.get('/api/shoppingMall/doGetProductList', { shopUserId: a.id })
+  const { shopProductId } = data.list[0]!
+  const edit = { id: shopProductId, content: '新款', images: '/media/a.jpg' }
+  await a.postJson('/api/shoppingMall/editProduct', { ...edit, tagPrice: 80, marketPrice: 60 })
+  expect(await prices()).toEqual([['80', '60']])
+  await a.post('/api/shoppingMall/updateProductState', { shopProId: shopProductId, state: '0' })
+  await list(90)
+  expect(await prices()).toEqual([['120', '90']])
+
+  // What strangers pay for it in the album is more than its tag price there.
+  const dear = await publish(a, { retailPrice: 150 })
+  const cover = { cover: '/static/cover.jpg', introduce: '', question: '', answer: '' }
+  const open = { ...cover, spaceAlbumId: '', albumName: '尾货', jurisdiction: '0' } as const
+  await a.post('/api/spaceAlbumApi/addSpaceAlbum', open)
+  const { spaceAlbumId } = (await a.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')).data.list[0]!
+  await a.postJson('/api/batchProductApi/batchCopy', { productIds: [dear], spaceAlbumId })
+  const goods = await a.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId })
+  const paid = goods.data.list[0]!.priceList.map(({ price }) => price)
+  expect(paid).toEqual(['150', '150'])
+})
+
 test('listed on the mall once, at a price above 0, it sells from one stock', async () => {
   const { a, b } = await people({ a: {}, b: { balance: 900, payPassword: true, address: true } })
   const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }

@@ -3,6 +3,7 @@ import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { priceIn } from '@contract/rules/postPrices'
 import { pricesOnCard, raisedPrice, type MallPrices } from '@contract/rules/price'
+import { priceTypes } from '@contract/rules/priceTypes'
 import { inSpacesAlone, isShown, shelfStates, type ShelfCode } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
 import { now } from '../../clock'
@@ -26,6 +27,12 @@ const tapping = 10_000
 
 type Post = Awaited<ReturnType<typeof ownPost>>
 type Sku = typeof sku.$inferSelect
+
+/** What a size costs on the mall. The tag price of the album is raised to it where it costs more there. */
+function pricesFor(row: Sku, marketPrice: number | null) {
+  const tagPrice = priceIn(row.prices, 'marketPrice') || null
+  return { tagPrice: tagPrice && Math.max(tagPrice, marketPrice ?? 0), marketPrice }
+}
 
 /** The product that an own post is on the mall, if it is any yet. */
 async function onMallAlready(db: Db, shopId: string, postId: string) {
@@ -89,11 +96,15 @@ export async function listOnMall(
     if (row.twinId)
       await db
         .update(sku)
-        .set({ marketPrice: priceOf(row) })
+        .set(pricesFor(row, priceOf(row)))
         .where(eq(sku.id, row.twinId))
   const wasOnFront = before.state !== inSpacesAlone.product
   const shown = { state: shelfStates.on, hide: wasOnFront && before.hide, createTime: now() }
-  await db.update(product).set(shown).where(eq(product.id, before.id))
+  const priced = { priceType: priceTypes.regular, typedPrices: {} }
+  await db
+    .update(product)
+    .set({ ...shown, ...priced })
+    .where(eq(product.id, before.id))
   await priceCards(db, [before.id])
   await refreshListings(db, [before])
   return before.id
@@ -127,8 +138,7 @@ async function copyToMall(
     size: row.size,
     colorPlace: row.colorPlace,
     sizePlace: row.sizePlace,
-    tagPrice: priceIn(row.prices, 'marketPrice') || null,
-    marketPrice: priceOf(row),
+    ...pricesFor(row, priceOf(row)),
   }))
   const id = newId()
   const card: MallPrices = { tagPrice: priceIn(own.typedPrices, 'marketPrice') || null }

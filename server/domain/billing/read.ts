@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, inArray, or, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, inArray, sql } from 'drizzle-orm'
 import type {
   BillDetail,
   BilledGoods,
@@ -11,7 +11,7 @@ import { billLocks, everywhere, yesNo } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
+import { idsOf, madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { account, billCustomer, salesBill, salesBillLine, sku, warehouse } from '../../db/schema'
 import { found } from '../../refusal'
 import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
@@ -139,16 +139,14 @@ type BilledSize = Pick<Line, 'skuId' | 'size' | 'num' | 'price'>
  */
 async function withAllSizes(db: Db, lines: Line[]) {
   const ids = lines.map(({ skuId }) => skuId)
-  const products = db.select({ id: sku.productId }).from(sku).where(inArray(sku.id, ids))
+  const ofSizes = await db.select({ id: sku.productId }).from(sku).where(inArray(sku.id, ids))
   // All sizes that were billed may be gone by now.
-  const billedProducts = lines.map(({ productId }) => productId)
-  const sizes = ids.length
-    ? await db
-        .select()
-        .from(sku)
-        .where(or(inArray(sku.productId, products), inArray(sku.productId, billedProducts)))
-        .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
-    : []
+  const products = new Set([...idsOf(ofSizes), ...lines.map(({ productId }) => productId)])
+  const sizes = await db
+    .select()
+    .from(sku)
+    .where(inArray(sku.productId, [...products]))
+    .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
   const colourOf = ({ productId, color }: Pick<Line, 'productId' | 'color'>) =>
     `${productId} ${color}`
   return (billed: Line[]): BilledSize[] => {

@@ -81,7 +81,7 @@ const orders: DemoOrder[] = [
       explanation: '',
     },
   },
-  { buyer: '顾先生', shop: '林夕女装', days: 0.02, products: [1, 2], until: 'made', newPrice: 268 },
+  { buyer: '顾先生', shop: '林夕女装', days: 0.02, products: [1, 2], until: 'made', newPrice: 238 },
   { buyer: '苏苏爱逛街', shop: '林夕女装', days: 0.01, products: [3, 1], until: 'made' },
   { buyer: '顾先生', shop: lowerStore, days: 8, products: [1, 2], until: 'received' },
   { buyer: '苏苏爱逛街', shop: lowerStore, days: 2.5, products: [2, 1], until: 'shipped' },

@@ -13,6 +13,7 @@ import { applicationStates } from '@contract/rules/application'
 import { orderKinds, orderRoles, statesOfQuery } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { isStanding } from '@contract/rules/payment'
+import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -27,7 +28,6 @@ import {
   parcelsOf,
   sends,
   sentBy,
-  sum,
   type Order,
   type Parcel,
 } from './order'

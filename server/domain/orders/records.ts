@@ -11,11 +11,12 @@ import {
 import { yuan } from '@contract/rules/money'
 import { paidForLines } from '@contract/rules/orderMoney'
 import { isIn } from '@contract/rules/orderStages'
+import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, orderParcel } from '../../db/schema'
-import { countedParcels, refundDue, sum, sumsOf, type Item, type Order, type Parcel } from './order'
+import { countedParcels, refundDue, sumsOf, type Item, type Order, type Parcel } from './order'
 
 const parcelsWith = prepared((db) =>
   db
@@ -188,6 +189,7 @@ export function facts(row: Gathered, parcels: Parcel[]) {
     remark: order.remark,
     time: +order.createTime,
     createTime: timeText(order.createTime),
+    payTime: latest(parcels, 'payTime'),
     goodsPrice: yuan(amounts.goods),
     freight: yuan(amounts.freight),
     orderPrice: yuan(amounts.total),
@@ -218,7 +220,6 @@ export function detailFacts(row: Gathered, parcels: Parcel[], phones: Phones) {
   const { coupon, freight, total } = sumsOf(counted)
   return {
     ...short,
-    payTime: latest(parcels, 'payTime'),
     deliveryTime: latest(counted, 'deliveryTime'),
     receivingTime: latest(counted, 'receivingTime'),
     closeTime: latest(counted, 'closeTime'),

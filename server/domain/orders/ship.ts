@@ -8,6 +8,7 @@ import { idsOf, isOneOf } from '../../db/lists'
 import { orderParcel } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
+import { noteRecipient } from '../people/phones'
 import { returnAgencyFee } from '../wallet/agencyFee'
 import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
@@ -51,6 +52,7 @@ export async function shipParcels(
   if (open) refuse('有商品正在申请退款，请先处理', { openCaseId: open.afterSaleId })
   await stepParcels(db, order, parcels, 'ship', { ...label, deliveryTime: now() })
   await followParcels(db, order)
+  await noteRecipient(db, [...new Set(parcels.map(({ supplierId }) => supplierId))], order)
   for (const parcel of parcels)
     await notifyOf(db, order, items, parcel, order.buyerId, '您的商品已发货')
   await dropAddressChanges(db, orderId)

@@ -256,7 +256,9 @@ test('a commission that was typed stays what it is when buyers pay something els
   }
   expect(await prices()).toEqual([15920, 11144])
   const paid = { oneDiscountA: 9, twoDiscountA: 5 }
-  await owner.post('/api/shoppingMall/updateShopProductPrice', paid)
+  const change = (wish: typeof paid) => owner.post('/api/shoppingMall/updateShopProductPrice', wish)
+  await change(paid)
+  expect((await change({ ...paid, oneDiscountA: 10.5 })).msg).toBe('折扣不能超过10折')
   expect(await prices()).toEqual([17910, 12537])
   const { data } = await owner.get('/api/shoppingMall/jumpDistributionSetting')
   expect(data).toMatchObject({ oneDiscountA: '9', ...rates })

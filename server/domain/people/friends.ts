@@ -5,8 +5,8 @@ import { permissionsOf, priceNamesOf } from '@contract/rules/postPrices'
 import type { RelationKind } from '@contract/rules/relation'
 import { dayText, now, startOf } from '../../clock'
 import { readRows, type Db } from '../../db/connection'
-import { holdsAll } from '../../db/lists'
-import { account, follow, friendGroup, relation } from '../../db/schema'
+import { containing, holds, holdsAll, partsOf } from '../../db/lists'
+import { account, follow, friendGroup, recipient, relation } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found } from '../../refusal'
 import { accountOf } from '../accounts/accounts'
@@ -41,7 +41,7 @@ const calledBy = (kind: RelationKind, userId: string) =>
     ? sql`${account.name}`
     : sql`case when ${relation.note} <> '' then ${relation.note}
         when ${follow.hasBought} and ${account.name} ~ '^用户[0-9]{4}$'
-          then coalesce(${onParcel('receivingName', userId)}, ${account.name})
+          then coalesce(${onParcel('name', userId)}, ${account.name})
         else ${account.name} end`
 
 /** Lists may hold thousands of people, so that each row comes from the database as it is sent. */
@@ -80,6 +80,25 @@ async function groupedEntries(db: Db, userId: string, kind: RelationKind, condit
   return rows.map(({ groupId, ...entry }) => ({ groupId: groupId || userId, entry }))
 }
 
+/** Those whom a search finds by the name that they have here. */
+async function entriesNamed(db: Db, userId: string, kind: RelationKind, search: string) {
+  const byOwnName = holdsAll(account.name, search)
+  if (!byOwnName || kind === 'follows') return groupedEntries(db, userId, kind, byOwnName)
+  const parts = sql.param(partsOf(search).map(containing))
+  const isCalledSo = holds(calledBy(kind, userId), parts)
+  // Few have a name that was written down here; all others are found by the index of names.
+  const byNameHere = sql`not ${holds(account.name, parts)} and ${follow.followerId} in (
+    select ${relation.userId} from ${relation}
+      where ${relation.ownerId} = ${userId} and ${holds(relation.note, parts)}
+    union all select ${recipient.buyerId} from ${recipient}
+      where ${recipient.shopId} = ${userId} and ${holds(recipient.name, parts)})`
+  const both = [
+    ...(await groupedEntries(db, userId, kind, and(byOwnName, isCalledSo))),
+    ...(await groupedEntries(db, userId, kind, and(byNameHere, isCalledSo))),
+  ]
+  return both.sort((a, b) => b.entry.createTime.localeCompare(a.entry.createTime))
+}
+
 /** The people on somebody's blacklist, whether they follow or not. */
 function blacklisted(db: Db, userId: string, kind: RelationKind) {
   const sides = [relation.userId, relation.ownerId]
@@ -96,7 +115,7 @@ function blacklisted(db: Db, userId: string, kind: RelationKind) {
 }
 
 export async function friendsNamed(db: Db, userId: string, kind: RelationKind, name: string) {
-  const rows = await groupedEntries(db, userId, kind, holdsAll(calledBy(kind, userId), name))
+  const rows = await entriesNamed(db, userId, kind, name)
   const groups = await groupsOf(db, userId, kind)
   const names = new Map(groups.map((group) => [group.id, group.name]))
   return rows.map(({ groupId, entry }) => ({
@@ -119,7 +138,7 @@ export async function friendList(
   kind: RelationKind,
   name: string,
 ): Promise<FriendList> {
-  const rows = await groupedEntries(db, userId, kind, holdsAll(calledBy(kind, userId), name.trim()))
+  const rows = await entriesNamed(db, userId, kind, name.trim())
   const groups = await groupsOf(db, userId, kind)
   const { all, day, week, mon } = (await figuresSince(db, [userId], periods()))(userId)
   const { head, name: meName } = await accountOf(db, userId)
@@ -214,6 +233,9 @@ onErase('friends', {
     await db.delete(follow).where(eq(follow.followedId, userId))
     await db.delete(relation).where(or(eq(relation.ownerId, userId), eq(relation.userId, userId)))
     await db.delete(friendGroup).where(eq(friendGroup.ownerId, userId))
+    await db
+      .delete(recipient)
+      .where(or(eq(recipient.shopId, userId), eq(recipient.buyerId, userId)))
   },
 })
 

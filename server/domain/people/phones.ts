@@ -1,21 +1,34 @@
 import { eq, sql } from 'drizzle-orm'
 import type { Db } from '../../db/connection'
-import { account, orderParcel, shop, shopOrder } from '../../db/schema'
+import { account, recipient, shop, type shopOrder } from '../../db/schema'
 
 /**
  * The contact phone of the account of the same row. Whoever registers has none: then it is the one on
  * a parcel that the shop has sent there, or "".
  */
 export const contactPhone = (shopId: string) => sql<string>`coalesce(
-  nullif(${account.telephone}, ''), ${onParcel('receivingPhone', shopId)}, '')`
+  nullif(${account.telephone}, ''), ${onParcel('phone', shopId)}, '')`
 
 /** What stands on the last parcel that a shop has sent to the account of the same row. */
-export const onParcel = (what: 'receivingName' | 'receivingPhone', shopId: string) => sql<string>`(
-  select ${shopOrder[what]} from ${shopOrder}
-  join ${orderParcel} on ${orderParcel.orderId} = ${shopOrder.id}
-  where ${shopOrder.buyerId} = ${account.id} and ${orderParcel.supplierId} = ${shopId}
-    and ${orderParcel.deliveryTime} is not null and ${shopOrder[what]} <> ''
-  order by ${shopOrder.createTime} desc limit 1)`
+export const onParcel = (what: 'name' | 'phone', shopId: string) => sql<string>`(
+  select nullif(${recipient[what]}, '') from ${recipient}
+  where ${recipient.shopId} = ${shopId} and ${recipient.buyerId} = ${account.id})`
+
+/** Notes whom each of the shops has sent a parcel to; what doesn't stand on it stays as it was. */
+export async function noteRecipient(
+  db: Db,
+  shopIds: string[],
+  order: Pick<typeof shopOrder.$inferSelect, 'buyerId' | 'receivingName' | 'receivingPhone'>,
+) {
+  const { buyerId, receivingName: name, receivingPhone: phone } = order
+  if (!buyerId) return
+  const written = { ...(name && { name }), ...(phone && { phone }) }
+  if (!Object.keys(written).length) return
+  await db
+    .insert(recipient)
+    .values(shopIds.map((shopId) => ({ shopId, buyerId, name, phone })))
+    .onConflictDoUpdate({ target: [recipient.shopId, recipient.buyerId], set: written })
+}
 
 export async function seesPhones(db: Db, shopId: string) {
   const [settings] = await db

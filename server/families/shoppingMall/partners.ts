@@ -2,7 +2,7 @@ import { partners, type PriceQuestion } from '@contract/families/shoppingMall/pa
 import { partnerStates } from '@contract/rules/application'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { missingDiscount } from '@contract/rules/partner'
+import { discountFault, missingDiscount } from '@contract/rules/partner'
 import { answer } from '../../answer'
 import { timeText } from '../../clock'
 import { accountOf } from '../../domain/accounts/accounts'
@@ -85,11 +85,9 @@ export default answer(partners, {
     return questionOf(await changeDiscounts(db, caller, { one, two }, wish.goods))
   },
   async updateShopProductPrice({ oneDiscountA, twoDiscountA, goods }, { caller, db }) {
-    const lacking = missingDiscount({
-      oneDiscountA: yuan(oneDiscountA),
-      twoDiscountA: yuan(twoDiscountA),
-    })
-    if (lacking) refuse(lacking)
+    const typed = { oneDiscountA: yuan(oneDiscountA), twoDiscountA: yuan(twoDiscountA) }
+    const fault = missingDiscount(typed) || Object.values(typed).map(discountFault).find(Boolean)
+    if (fault) refuse(fault)
     const wish = { one: { discount: oneDiscountA }, two: { discount: twoDiscountA } }
     return questionOf(await changeDiscounts(db, caller, wish, goods))
   },

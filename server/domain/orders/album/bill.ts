@@ -7,6 +7,7 @@ import type {
 } from '@contract/families/orderApi'
 import { orderWriters } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
@@ -14,11 +15,12 @@ import type { PageWish } from '../../../db/lists'
 import { account, address, billLine, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
 import { pageOfPosts } from '../../album/lists'
+import { noteRecipient } from '../../people/phones'
 import { coverOf, postsFor } from '../../album/posts'
 import { priceLines } from '../../album/seen'
 import { sizeNamed, skusOf } from '../../album/spec'
 import { announceParcel } from '../couriers'
-import { lockedOrder, parcelsOf, sum, tellBuyer } from '../order'
+import { lockedOrder, parcelsOf, tellBuyer } from '../order'
 import { collectOffline } from '../pay'
 import { gatheredOrder } from '../read'
 import { inOwnAlbum } from './change'
@@ -283,6 +285,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   const order = await lockedOrder(db, orderId)
   const due = `￥${yuan(order.total)}${bill.isPay ? '，已付款' : '待付款'}`
   const [parcel] = await parcelsOf(db, orderId)
+  if (bill.isDeliver) await noteRecipient(db, [parcel!.supplierId], order)
   await tellBuyer(db, order, parcel!, `${seller!.name}为您开了采购单，${due}`)
   return {
     type: orderWriters.seller,
