@@ -19,13 +19,13 @@ const sendCode = (phone: string, type: string) =>
 const signIn = (phone: string, code: string) =>
   ask(origin, 'POST', '/api/loginApi/appLogin', { phone, code, loginType: 2 })
 
-async function deskPage() {
+async function deskPage(page = 'codes') {
   const body = new URLSearchParams({ password: deskPassword() })
   const headers = { Origin: 'https://velvora.example', 'Sec-Fetch-Site': 'same-origin' }
   const how = { method: 'POST', body, headers, redirect: 'manual' } as const
   const entered = await fetch(`${origin}/desk/enter`, how)
   const Cookie = entered.headers.get('set-cookie')!.split(';')[0]!
-  return (await fetch(`${origin}/desk/codes`, { headers: { Cookie } })).text()
+  return (await fetch(`${origin}/desk/${page}`, { headers: { Cookie } })).text()
 }
 
 test('a code goes to the phone and nowhere else, one a minute and ten a day', async () => {
@@ -72,12 +72,14 @@ test('a code that didn’t go out is told, and the one before it counts on', asy
   played.demands.refusal = 'isv.AMOUNT_NOT_ENOUGH'
   expect((await sendCode(phone, '3')).msg).toBe('短信发送失败，请稍后再试')
   played.demands.refusal = ''
+  expect(await deskPage('connections')).toContain('最近一次请求被拒绝')
   expect(log.mock.calls.join()).toContain('isv.AMOUNT_NOT_ENOUGH')
   expect(log.mock.calls.join()).not.toContain(phone)
   log.mockRestore()
   expect((await signIn(phone, code)).data.userId).toBe(anna.id)
   // Nothing was sent, so nobody has to wait.
   expect((await sendCode(phone, '3')).data.left).toBe(8)
+  expect(await deskPage('connections')).not.toContain('最近一次请求被拒绝')
 })
 
 test('no transaction waits for a message that is on its way', async () => {

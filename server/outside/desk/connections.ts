@@ -33,10 +33,13 @@ async function healthOfAll(db: Db) {
 }
 type Seen = Awaited<ReturnType<typeof healthOfAll>>[number]
 
-function stateOf({ isOn, answeredTime, silentSince }: Seen) {
+function stateOf({ isOn, answeredTime, silentSince, refusedTime }: Seen) {
   if (!isOn) return html`<span class="quiet">未接入</span>`
   if (silentSince) return html`<span class="warning">自 ${timeText(silentSince)} 起没有应答</span>`
-  return answeredTime ? '正常' : '已接入，还没有使用过'
+  if (!answeredTime) return '已接入，还没有使用过'
+  // Whoever refuses everything answers too.
+  const isRefusing = refusedTime && refusedTime >= answeredTime
+  return isRefusing ? html`<span class="warning">最近一次请求被拒绝</span>` : '正常'
 }
 
 /** Of each service outside whether it answers, and what it refused last. */
