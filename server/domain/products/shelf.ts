@@ -1,4 +1,4 @@
-import { aliasedTable, and, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { aliasedTable, and, eq, inArray, isNull, not, or, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import { readPriceType } from '@contract/rules/priceTypes'
 import { audiences, shelfStates, type ShelfCode } from '@contract/rules/shelf'
@@ -51,18 +51,23 @@ export async function shelve(db: Db, caller: Caller, ids: string[], state: Shelf
     .where(and(inArray(listing.productId, ids), eq(listing.state, shelfStates.off)))
     .limit(1)
   if (hidden) refuse('供货店铺已下架该商品，暂时不能上架')
-  await refuseUnsized(db, ids)
+  await refuseUnsellable(db, ids)
 }
 
-/** Goods without a size can't be bought, so they have no place on the front. */
-export async function refuseUnsized(db: Db, ids: string[]) {
-  const [unsized] = await db
-    .select({ name: product.name })
+/** Goods without a size or a price can't be bought, so they have no place on the front. */
+export async function refuseUnsellable(db: Db, ids: string[]) {
+  const unsized = sql<boolean>`${listing.sizes} = '{}'`
+  const isPriced = sql`exists (select from ${sku} where ${sku.productId} = ${listing.shownId}
+    and greatest(${sku.marketPrice}, ${sku.tagPrice}) > 0)`
+  const [lacking] = await db
+    .select({ name: product.name, unsized })
     .from(listing)
     .innerJoin(product, eq(product.id, listing.productId))
-    .where(and(inArray(listing.productId, ids), sql`${listing.sizes} = '{}'`))
+    .where(and(inArray(listing.productId, ids), or(unsized, not(isPriced))))
     .limit(1)
-  if (unsized) refuse(`${unsized.name || '商品'}还没有规格，请先编辑颜色和尺码`)
+  if (!lacking) return
+  const way = lacking.unsized ? '规格，请先编辑颜色和尺码' : '价格，请先编辑价格'
+  refuse(`${lacking.name || '商品'}还没有${way}`)
 }
 
 const placed = aliasedTable(product, 'placed')

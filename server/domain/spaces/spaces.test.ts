@@ -170,12 +170,22 @@ test('goods that a space brings to the front show passers-by what was chosen', a
     ])
   }
 
-  // Without a size nobody could buy them there.
+  // Nobody could buy them there without a size or a price.
   const none = { productIdList: shop.products[0]!.id, isDelete: true }
   await shop.postJson('/api/batchProductApi/batchUpdateProductColorAndSize', none)
-  const fields = { isHide: false, list }
-  const { msg } = await shop.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', fields)
-  expect(msg).toContain('shop的商品1还没有规格')
+  const { data } = await shop.postJson('/api/productAlbumApi/addProduct', {
+    content: '清仓',
+    type: 0,
+    images: ['/media/a.jpg'],
+    skuStockList: [{ color: '红', size: 'S', sizeType: 1, sizeTotal: 1, skuStock: 5 }],
+  })
+  const unpriced = { productIds: [data.productId], spaceAlbumId }
+  await shop.postJson('/api/batchProductApi/batchCopy', unpriced)
+  for (const { id, content } of (await goodsIn(shop, spaceAlbumId))!) {
+    const fields = { isHide: false, list: [id] }
+    const { msg } = await shop.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', fields)
+    expect(msg).toContain(content === '清仓' ? '清仓还没有价格' : '商品1还没有规格')
+  }
 })
 
 test('products of the front are copied into a space, or moved there for good', async () => {
