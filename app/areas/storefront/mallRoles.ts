@@ -15,6 +15,8 @@ export interface Situation {
   /** The shop of the company to which the viewer belongs. */
   companyShop: boolean
   discount: boolean
+  /** The special-offer zone has goods. */
+  stocked: boolean
   entrance: boolean
   /** The shop takes partners. */
   programme: boolean
@@ -44,6 +46,7 @@ export function situationOf(header: ShopHeader, viewer: Account): Situation {
     lowest: owner.lowest,
     companyShop: header.meCompanyShop,
     discount: header.openDiscount,
+    stocked: header.hasOffers,
     entrance: header.openDistributionEntrance,
     programme: header.shopObj.openDistribution === '1',
     coupons: header.openCoupon && may(owner.kind, 'publish'),
@@ -61,9 +64,14 @@ const sections = {
   staffName: ({ own, shop }) => own && shop === 'staff',
   groupChat: ({ spaces, shop }) => !spaces && shop !== 'expert',
   banners: ({ shop }) => may(shop, 'publish'),
-  offers: ({ shop, discount }) => may(shop, 'resell') || (may(shop, 'publish') && discount),
-  recruiting: ({ own, shop, discount, entrance, programme, partner }) =>
-    may(shop, 'publish') && discount && entrance && (own || programme) && !partner,
+  offers: ({ own, shop, discount, stocked }) =>
+    (own || stocked) && (may(shop, 'resell') || (may(shop, 'publish') && discount)),
+  // Staff may neither change the programme nor join it.
+  recruiting: ({ own, viewer, shop, discount, entrance, programme, partner }) =>
+    may(shop, 'publish') &&
+    discount &&
+    entrance &&
+    (own ? viewer !== 'staff' : programme && !partner),
   inviting: ({ own, shop }) => own && may(shop, 'resell'),
   spaces: ({ spaces }) => spaces,
   coupons: ({ coupons }) => coupons,
