@@ -1,3 +1,4 @@
+import { sum } from './sum'
 import { isMobile } from './mobile'
 import { percentOf, toCents } from './money'
 import { allocate } from './orderMoney'
@@ -61,7 +62,7 @@ export function staffEarnings(
 ) {
   if (pay === 'piece') return lines.map(({ pieces }) => perPiece * pieces)
   const paid = lines.map((line) => line.paid)
-  const all = paid.reduce((total, cents) => total + cents, 0)
+  const all = sum(paid)
   return allocate(percentOf(all, percent), paid)
 }
 

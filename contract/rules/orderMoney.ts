@@ -1,3 +1,4 @@
+import { sum } from './sum'
 /** The amounts of a parcel, in whole cents. */
 
 interface FreightRule {
@@ -40,7 +41,7 @@ export const parcelTotal = (parcel: ParcelMoney) => goodsAfterDiscount(parcel) +
  * above its weight unless the total is above their sum; without any weight all parts are equal.
  */
 export function allocate(total: number, weights: number[]): number[] {
-  const all = weights.reduce((sum, weight) => sum + weight, 0)
+  const all = sum(weights)
   if (!all)
     return weights.length && total
       ? allocate(

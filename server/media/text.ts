@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
+import { sum } from '@contract/rules/sum'
 import { root } from '../settings'
 
 const fontfile = join(root, 'server/media/font/VelvoraHanzi.otf')
@@ -53,7 +54,7 @@ async function load() {
     [...text.normalize('NFC')].filter((character) => widths.has(character)).join('')
 
   const widthOf = (text: string, size: number) =>
-    ([...text].reduce((sum, character) => sum + (widths.get(character) ?? 0), 0) * size) / 1000
+    (sum(text, (character) => widths.get(character) ?? 0) * size) / 1000
 
   /** At most `most` lines that fit into `width`; what is missing after the last shows as "…". */
   function linesOf(text: string, size: number, width: number, most = Infinity) {

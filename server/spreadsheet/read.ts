@@ -1,5 +1,6 @@
 import { createRequire } from 'node:module'
 import { Worker } from 'node:worker_threads'
+import { sum } from '@contract/rules/sum'
 import { costly } from '../media/costly'
 import { Refusal, refuse } from '../refusal'
 import { unzip, zip } from './zip'
@@ -47,8 +48,7 @@ async function unpacked(file: Buffer, rows: number) {
   })
   // Texts that cells share take the library twice as much.
   const weights = read.map(([name, { length }]) => (/strings/i.test(name) ? 2 : 1) * length)
-  if (weights.reduce((sum, one) => sum + one, 0) > 24 * megabyte)
-    refuse('表格内容过多，请删去不需要的内容后再试')
+  if (sum(weights) > 24 * megabyte) refuse('表格内容过多，请删去不需要的内容后再试')
   return zip(Object.fromEntries(read), 0)
 }
 

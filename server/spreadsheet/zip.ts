@@ -1,5 +1,6 @@
 import { promisify } from 'node:util'
 import { crc32, deflateRawSync, inflateRaw } from 'node:zlib'
+import { sum } from '@contract/rules/sum'
 
 /** A zip archive of these texts or bytes; at level 0 they are only put together, which is quick. */
 export function zip(files: Record<string, string | Uint8Array>, level = 6) {
@@ -25,7 +26,7 @@ export function zip(files: Record<string, string | Uint8Array>, level = 6) {
     directory.push(Buffer.from('PK\x01\x02\x14\x00'), common, place, name)
     const entry = [Buffer.from('PK\x03\x04'), common, name, packed]
     parts.push(...entry)
-    offset += entry.reduce((sum, part) => sum + part.length, 0)
+    offset += sum(entry, (part) => part.length)
   }
   const index = Buffer.concat(directory)
   const end = Buffer.alloc(18)

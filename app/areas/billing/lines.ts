@@ -5,6 +5,7 @@ import type {
   StockColour,
 } from '@contract/families/billRecords'
 import { toCents, yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 
 /**
  * The goods on a bill: a grid of colours and sizes for each product. Pieces and prices stand in the
@@ -38,9 +39,6 @@ export interface BillLine extends LevelPrices {
   mainImage: string
   selectColorList: ColourRow[]
 }
-
-export const sum = <T>(rows: T[], amount: (row: T) => number) =>
-  rows.reduce((total, row) => total + amount(row), 0)
 
 export const piecesOf = (row: ColourRow) => sum(row.allsizeList, ({ num }) => num)
 /** In cents, like all sums here. */

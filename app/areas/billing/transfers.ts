@@ -1,6 +1,6 @@
 import type { TransferGoods } from '@contract/families/openOrderApi'
 import { toCents } from '@contract/rules/money'
-import { sum } from './lines'
+import { sum } from '@contract/rules/sum'
 
 const amountOf = ({ sizeList }: TransferGoods) =>
   sum(sizeList, ({ num, price }) => num * toCents(price, 0))

@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
+import { sum } from '@contract/rules/sum'
 import { savedBy } from '@/areas/marketing/coupons/couponTexts'
 import { useContactCard } from '@/areas/people/contactCard'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
@@ -88,7 +89,7 @@ export function useCheckout(orderId: string, shown?: string) {
     if (compared.value) return
     compared.value = true
     const costs = list.map((item) => toCents(item.originalGoodsPrice, 0) * Number(item.num))
-    const now = costs.reduce((sum, cents) => sum + cents, 0)
+    const now = sum(costs)
     if (now !== toCents(shown)) void tell(`商品价格已由￥${shown}变为￥${yuan(now)}`)
   }
 

@@ -1,5 +1,6 @@
 import type { GoodsRechargeRecord } from '@contract/families/shoppingMall/partners'
 import { toCents, yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 
 const groupsOf = <Row>(rows: Row[], nameOf: (row: Row) => string) => {
   const groups = new Map<string, Row[]>()
@@ -15,6 +16,6 @@ export const byMonth = (rows: GoodsRechargeRecord[]) =>
   groupsOf(rows, ({ createTime }) => createTime.slice(0, 7)).map((month) => ({
     month: month[0]!.createTime.slice(0, 7),
     name: `${month[0]!.mon}月`,
-    total: yuan(month.reduce((total, { price }) => total + toCents(price, 0), 0)),
+    total: yuan(sum(month, ({ price }) => toCents(price, 0))),
     orders: groupsOf(month, ({ orderId }) => orderId),
   }))

@@ -1,5 +1,6 @@
 import type { SpecNames } from '@contract/families/shopProductApi'
 import { needs } from '@contract/rules/needs'
+import { sum } from '@contract/rules/sum'
 import { hasNeededPrices, stockRows, type ProductDraft } from './draft'
 import { cardPrices, priceTypeOf } from './mallPrices'
 
@@ -35,7 +36,7 @@ export const infoRow = (info: ProductDraft['info']) => ({
 export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
   const { info, colours, sizes } = product
   const { tagPrice, marketPrice, price } = cardPrices(product)
-  const inStock = stockRows(product).reduce((sum, { count }) => sum + Number(count), 0)
+  const inStock = sum(stockRows(product), ({ count }) => Number(count))
   const sized = info && colours.length && sizes.length
   const discounted = priceTypeOf(product) === 'offer' ? '原折后价' : '折后价'
   return [

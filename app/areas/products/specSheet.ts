@@ -1,4 +1,5 @@
 import type { MallSkuRow } from '@contract/families/shoppingMall/records'
+import { sum } from '@contract/rules/sum'
 import type { ProductDetail } from './reads'
 
 type Colours = ProductDetail['list']
@@ -35,9 +36,7 @@ export function stockLimit(colours: Colours, choice: SpecChoice) {
 
 /** The stock of all sizes on offer, until one is chosen. */
 export const stockShown = (colours: Colours, choice: SpecChoice) =>
-  choice.skuId
-    ? stockLimit(colours, choice)
-    : sizesOffered(colours, choice).reduce((sum, row) => sum + stockOf(row), 0)
+  choice.skuId ? stockLimit(colours, choice) : sum(sizesOffered(colours, choice), stockOf)
 
 /** With `chosen` the first colour in stock is taken, and its first size where there is any. */
 export function firstChoice(colours: Colours, chosen = false): SpecChoice {

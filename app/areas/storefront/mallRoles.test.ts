@@ -100,6 +100,7 @@ describe('the sections of the mall home', () => {
     ['a shop without offers', other('buyer', { discount: false, coupons: false }), `${away} banners spaces ranking backToMyShop`],
     ['another partner’s shop', other('seller', { shop: 'partner', spaces: false, coupons: false }), `${away} groupChat offers ranking backToMyShop`],
     ['an expert’s shop', other('buyer', { shop: 'expert', spaces: false, coupons: false }), `${away} offers backToMyShop`],
+    ['another seller’s shop for staff', other('staff', { spaces: false }), `${away} groupChat banners offers coupons redPacket ranking backToMyShop`],
     ['a company head’s shop', other('seller', { shop: 'head', companyShop: true }), `${away} banners offers recruiting spaces coupons redPacket ranking priceApplication batchCopy backToMyShop`],
     ['a level 3 store', other('buyer', { shop: 'store', lowest: true }), `${away} banners offers recruiting spaces coupons redPacket backToMyShop`],
   ])('%s', (_, situation, names) => expect(shown(situation)).toBe(names))

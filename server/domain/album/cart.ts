@@ -8,6 +8,7 @@ import type {
 } from '@contract/families/shopCarApi'
 import type { Received } from '@contract/fields'
 import { toCents, yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -147,7 +148,7 @@ function itemOf(inCart: InCart, sizes: Sku[], counts: Map<string, number>): Albu
     price,
     list,
     state: price ? '1' : '0',
-    total: list.reduce((total, { num }) => total + num, 0),
+    total: sum(list, ({ num }) => num),
   }
 }
 
@@ -190,12 +191,12 @@ export async function sharedAlbumCart(
     for (const priced of shared.list.flatMap((item) => [item, ...item.list])) priced.price = ''
   }
   const sizes = shared.list.flatMap((item) => item.list)
-  const cents = sizes.reduce((sum, one) => sum + one.num * one.sizeTotal * toCents(one.price, 0), 0)
+  const cents = sum(sizes, (one) => one.num * one.sizeTotal * toCents(one.price, 0))
   return {
     buyerId: buyer.id,
     buyerName: buyer.name,
     buyerHead: buyer.head,
-    allTotal: sizes.reduce((sum, { num }) => sum + num, 0),
+    allTotal: sum(sizes, ({ num }) => num),
     amount: isTheirs ? yuan(cents) : '',
     list: [shared],
   }

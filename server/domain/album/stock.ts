@@ -3,6 +3,7 @@ import type { PostStock, StockSheet } from '@contract/families/batchProductApi'
 import type { ShelvablePost } from '@contract/families/shoppingMall/editor'
 import { shelfStates, shownCodes } from '@contract/rules/shelf'
 import { isPack, type SizeKind } from '@contract/rules/sizeKinds'
+import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, partsOf, type PageWish } from '../../db/lists'
@@ -90,7 +91,7 @@ export async function stockList(db: Db, userId: string, wish: OwnWish): Promise<
       productName: one.name || one.content,
       state: shelfState(one),
       list: warningsOf(own),
-      total: own.reduce((sum, { stock }) => sum + stock, 0),
+      total: sum(own, ({ stock }) => stock),
     }
   })
 }

@@ -4,6 +4,7 @@ import type { TransferDetail, TransferGoods, TransferOrder } from '@contract/fam
 import type { Sheet } from '@contract/operation'
 import { transferStates } from '@contract/rules/bill'
 import { toCents, yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
@@ -11,7 +12,6 @@ import { billBook, product, sku, transferOrder, type TransferLine } from '../../
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { settings } from '../../settings'
-import { sum } from '../orders/order'
 import { moveStock } from '../products/stock'
 import { bookOf, changeBook, most } from './book'
 

@@ -13,11 +13,11 @@ import { yuan } from '@contract/rules/money'
 import { parcelTotal } from '@contract/rules/orderMoney'
 import { isIn, type OrderStage } from '@contract/rules/orderStages'
 import { isStanding } from '@contract/rules/payment'
+import { sum } from '@contract/rules/sum'
 import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { orderItem, orderParcel, share, shopOrder } from '../../db/schema'
-import { sum } from '../orders/order'
 import { memberOf, ruleText } from './staff'
 
 type Parcel = typeof orderParcel.$inferSelect
@@ -170,8 +170,7 @@ export async function orderCountsOfStore(db: Db, storeId: string) {
     .from(orderParcel)
     .where(and(eq(orderParcel.supplierId, storeId), eq(orderParcel.side, 'mall')))
     .groupBy(orderParcel.state)
-  const at = (stage: OrderStage) =>
-    rows.reduce((total, { state, num }) => total + (isIn(state, stage) ? num : 0), 0)
+  const at = (stage: OrderStage) => sum(rows, ({ state, num }) => (isIn(state, stage) ? num : 0))
   return {
     notPayNum: at('unpaid'),
     notDeliveryNum: at('unsent'),

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import { and, eq, gt, sql } from 'drizzle-orm'
 import type { BlindBoxPrize } from '@contract/families/couponApi'
 import { yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { day, endOfToday, momentOf, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -96,7 +97,7 @@ export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<
     .returning()
   if (!first) refuse('您已参加过该店铺的抽奖')
 
-  let place = randomInt(boxes.reduce((sum, { num }) => sum + num, 0))
+  let place = randomInt(sum(boxes, ({ num }) => num))
   const drawn = boxes.find((box) => (place -= box.num) < 0)!
   const { type, amount, minCondition } = drawn
   if (type !== '3') {

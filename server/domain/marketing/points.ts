@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { and, asc, desc, eq, gte, sql } from 'drizzle-orm'
 import type { PointsRecord, SignInState } from '@contract/families/taskRewardApi'
+import { sum } from '@contract/rules/sum'
 import { dayText, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
@@ -75,7 +76,7 @@ export async function drawForPoints(db: Db, userId: string) {
     .returning()
   if (!paid) refuse(`积分不足，满${drawFrom}积分可参与抽奖`)
   const prizes = await pointPrizes(db)
-  let left = randomInt(prizes.reduce((all, { weight }) => all + weight, 0))
+  let left = randomInt(sum(prizes, ({ weight }) => weight))
   const { id, name, points } = prizes.find(({ weight }) => (left -= weight) < 0)!
   await db.insert(pointMove).values(moveOf({ userId, kind: 'draw', points: -drawCosts, name }))
   if (points) {

@@ -3,6 +3,7 @@ import type { BlindBoxRow, BlindBoxSetting } from '@contract/families/couponApi'
 import type { HomeCouponSetting } from '@contract/families/shoppingMall/marketing'
 import { boxKinds, validityKinds } from '@contract/rules/coupon'
 import { yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { blindBox, collectedCoupon, shop, shopCoupon } from '../../db/schema'
@@ -28,7 +29,7 @@ export async function blindBoxSetting(db: Db, shopId: string): Promise<BlindBoxS
   return {
     conditionList: ofType('2').map(boxRow),
     unconditionalList: ofType('1').map(boxRow),
-    emptyBox: rows.length ? String(ofType('3').reduce((sum, { num }) => sum + num, 0)) : '',
+    emptyBox: rows.length ? String(sum(ofType('3'), ({ num }) => num)) : '',
   }
 }
 
@@ -44,7 +45,7 @@ interface BoxWish {
 
 /** All six boxes at once, in place of those before. */
 export async function setBlindBoxes(db: Db, shopId: string, wishes: BoxWish[]) {
-  if (wishes.reduce((sum, { num }) => sum + num, 0) !== 6) refuse('盲盒数需要为6')
+  if (sum(wishes, ({ num }) => num) !== 6) refuse('盲盒数需要为6')
   const rows = wishes.flatMap(
     ({ type, num, coupAmount: amount = 0, minCondition = 0, ...wish }) => {
       if (!num) return []

@@ -7,6 +7,7 @@ import type {
   SharedCart,
 } from '@contract/families/shoppingMall/cart'
 import { yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import { brought } from '../../db/columns'
@@ -60,8 +61,8 @@ const isForSale = ({ paid }: Line) => paid !== undefined
 function sumOf(all: Line[]) {
   const lines = all.filter(isForSale)
   return {
-    allTotal: lines.reduce((sum, { num }) => sum + num, 0),
-    amount: yuan(lines.reduce((sum, { num, paid = 0 }) => sum + num * paid, 0)),
+    allTotal: sum(lines, ({ num }) => num),
+    amount: yuan(sum(lines, ({ num, paid = 0 }) => num * paid)),
   }
 }
 
@@ -167,8 +168,8 @@ function itemOf({ listed, content, variants }: InCart, color: string, lines: Lin
     mainImage: content.images[0] ?? '',
     price: yuan(lines.find(isForSale)?.paid),
     state: lines.some(isForSale) ? '1' : '0',
-    total: lines.reduce((sum, { num }) => sum + num, 0),
-    num: sizes.reduce((sum, { stock }) => sum + stock, 0),
+    total: sum(lines, ({ num }) => num),
+    num: sum(sizes, ({ stock }) => stock),
     list: sizes.map((variant) => ({
       size: variant.size,
       num: lines.find(({ skuId }) => skuId === variant.id)?.num ?? 0,

@@ -1,13 +1,14 @@
 import { eq } from 'drizzle-orm'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
 import { yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
-import { countedParcels, isOpenTo, sum } from './order'
+import { countedParcels, isOpenTo } from './order'
 import { gatheredOrder } from './read'
 
 /** An unpaid order as its buyer is about to pay it. */

@@ -3,13 +3,13 @@ import type { OrderCounters } from '@contract/families/shoppingMall/owner'
 import { openCases } from '@contract/rules/afterSale'
 import { mallStates, type MallState } from '@contract/rules/mallOrder'
 import { isIn, isOver, statesIn, type OrderStage } from '@contract/rules/orderStages'
+import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { afterSale, orderParcel, shopOrder } from '../../db/schema'
 import type { Figures } from '../figures'
-import { sum } from './order'
 
 type Counted = { state: MallState | 'case'; num: number }
 

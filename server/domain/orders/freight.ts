@@ -5,13 +5,13 @@ import { accountOf } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { freightFor } from '@contract/rules/orderMoney'
 import { needs } from '@contract/rules/needs'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, freightTemplate } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { sum } from './order'
 
 type Row = typeof freightTemplate.$inferSelect
 type Rule = Pick<Row, 'type' | 'firstNum' | 'firstFreight' | 'continuousNum' | 'continuousFreight'>

@@ -3,6 +3,7 @@ import { albumSteps } from '@contract/rules/albumOrder'
 import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orderStages'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -168,9 +169,6 @@ export async function stepParcels(
 /** A parcel is on the list of its supplier, and of the staff through whose shop it came. */
 const endedSales = ({ supplierId, staffId }: Parcel) =>
   [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, endedSales: 1 }))
-
-export const sum = <T>(rows: T[], amount: (row: T) => number) =>
-  rows.reduce((total, row) => total + amount(row), 0)
 
 /** Nothing of an unsent parcel is left to be sent once the items of `going` are off. */
 export const isLastToSend = ({ id, state }: Parcel, items: Item[], going: Set<string>) =>

@@ -5,6 +5,7 @@ import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
 import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
 import { expertReward } from '@contract/rules/price'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import { bare } from '../../db/columns'
@@ -35,7 +36,6 @@ import {
   parcelsOf,
   saleOf,
   stepParcels,
-  sum,
   type Item,
   type Order,
   type Parcel,

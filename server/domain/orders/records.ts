@@ -11,11 +11,12 @@ import {
 import { yuan } from '@contract/rules/money'
 import { paidForLines } from '@contract/rules/orderMoney'
 import { isIn } from '@contract/rules/orderStages'
+import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, orderParcel } from '../../db/schema'
-import { countedParcels, refundDue, sum, sumsOf, type Item, type Order, type Parcel } from './order'
+import { countedParcels, refundDue, sumsOf, type Item, type Order, type Parcel } from './order'
 
 const parcelsWith = prepared((db) =>
   db

@@ -3,6 +3,7 @@ import { now } from '../../clock'
 import { afterSaleSteps } from '@contract/rules/afterSale'
 import { isIn } from '@contract/rules/orderStages'
 import { isStanding } from '@contract/rules/payment'
+import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { afterSale, orderItem } from '../../db/schema'
@@ -17,7 +18,6 @@ import {
   parcelsOf,
   saleOf,
   stepParcels,
-  sum,
   type Item,
   type Order,
   type Parcel,

@@ -3,6 +3,7 @@ import type { SalesStatRow, SalesSummary } from '@contract/families/shoppingMall
 import type { AccountKind } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { isStanding, standingShares } from '@contract/rules/payment'
+import { sum } from '@contract/rules/sum'
 import { startOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import { readRows, type Db } from '../../db/connection'
@@ -162,7 +163,7 @@ export async function salesList(
       incomeName:
         gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
       paidBefore: kept.length > 0 && kept.every(({ source }) => source === 'goodsMoney'),
-      num: [...items.values()].reduce((sum, pieces) => sum + pieces, 0),
+      num: sum(items.values()),
       partnerCommission: sumOf(of('partner')),
       agency: yuan(fee) || '0',
     }
@@ -172,7 +173,7 @@ export async function salesList(
 /** Each share of an item tells the staff's earnings by the whole item. */
 function staffPartOf(shares: Share[]) {
   const earned = new Map(shares.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
-  return yuan([...earned.values()].reduce((sum, cents) => sum + cents, 0)) || '0'
+  return yuan(sum(earned.values())) || '0'
 }
 
 const sumOf = (shares: Share[]) => yuan(totalOf(shares)) || '0'

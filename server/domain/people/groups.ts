@@ -8,6 +8,7 @@ import {
   type PostPriceField,
 } from '@contract/rules/postPrices'
 import { relationKinds, relationOf, type RelationKind } from '@contract/rules/relation'
+import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
 import { account, follow, friendGroup, relation } from '../../db/schema'
 import { newId } from '../../ids'
@@ -87,7 +88,7 @@ export async function groupRows(
 ): Promise<FriendGroupRow[]> {
   const groups = await groupsOf(db, ownerId, kind)
   const made = await membersOf(db, ownerId, kind)
-  const grouped = made.reduce((total, { num }) => total + num, 0)
+  const grouped = sum(made, ({ num }) => num)
   const ungrouped = {
     groupId: '',
     num: (await totalOf(db, ownerId, kind)) - grouped,

@@ -5,6 +5,7 @@ import { sellingPrice } from '@contract/rules/price'
 import { readPriceType, type PriceType } from '@contract/rules/priceTypes'
 import { isSeason, seasons } from '@contract/rules/seasons'
 import { shelfStates, type ShelfCode } from '@contract/rules/shelf'
+import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
 import { idsOf, madeBetween, type Days, type PageWish } from '../../db/lists'
 import {
@@ -153,7 +154,7 @@ async function rowsOf(db: Db, ids: string[]): Promise<OwnProduct[]> {
     if (!row) return []
     const { content, source, ordered, sold, labels } = row
     const sizes = skusOfProduct.get(content.id) ?? []
-    const stock = sizes.reduce((sum, size) => sum + size.stock, 0)
+    const stock = sum(sizes, (size) => size.stock)
     return {
       productId: id,
       productName: content.name,

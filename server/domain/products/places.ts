@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray, lt, sql } from 'drizzle-orm'
+import { sum } from '@contract/rules/sum'
 import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
@@ -18,7 +19,7 @@ interface Place {
 /** Pieces by place. */
 type Pieces = Map<string, number>
 
-const inAll = (places: Place[]) => places.reduce((sum, { stock }) => sum + stock, 0)
+const inAll = (places: Place[]) => sum(places, ({ stock }) => stock)
 
 /**
  * Who gives pieces that leave: the place that was chosen, then the own rooms, then the others in the

@@ -2,6 +2,7 @@ import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import type { SpaceAlbum, SpaceDetail } from '@contract/families/spaceAlbumApi'
 import { missing } from '@contract/rules/needs'
 import { spaceKinds, type SpaceCode } from '@contract/rules/space'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -64,12 +65,11 @@ export async function spacesOf(db: Db, ownerId: string) {
     .orderBy(asc(space.sorting), asc(space.createTime))
   const ids = idsOf(rows)
   const figures = await figuresSince(db, ids, { all: '' })
-  const sum = (figure: 'pictures' | 'films') =>
-    ids.reduce((total, id) => total + figures(id).all[figure], 0)
+  const countOf = (figure: 'pictures' | 'films') => sum(ids, (id) => figures(id).all[figure])
   return {
     spaceNum: rows.length,
-    imageNum: sum('pictures'),
-    videoNum: sum('films'),
+    imageNum: countOf('pictures'),
+    videoNum: countOf('films'),
     list: rows.map((row) => recordOf(row, figures(row.id).all.pictures)),
   }
 }

@@ -7,6 +7,7 @@ import type {
   TeamRankRow,
 } from '@contract/families/teamApi'
 import type { TeamDeed } from '@contract/rules/group'
+import { sum } from '@contract/rules/sum'
 import { daysSince, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import { readRows, type Db } from '../../db/connection'
@@ -184,7 +185,7 @@ export async function weekOf(db: Db, caller: Caller, teamId: string, deed: keyof
   )
   const data = dates.map((date) => rows.find((row) => row.date === date)?.num ?? 0)
   return {
-    all: data.reduce((sum, num) => sum + num, 0),
+    all: sum(data),
     ColumnB: {
       categories: dates.map((date) => date.slice(5)),
       series: [{ name: deedNames[deed], data }],

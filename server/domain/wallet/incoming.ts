@@ -1,6 +1,7 @@
 import { and, desc, eq, inArray, max, sql } from 'drizzle-orm'
 import type { IncomingRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
@@ -49,7 +50,7 @@ export async function incomingMoney(
       createTime: timeText(time),
       head: payer?.head ?? '',
       name: payer?.name ?? '',
-      num: [...pieces.values()].reduce((sum, count) => sum + count, 0),
+      num: sum(pieces.values()),
       price: yuan(totalOf(held)),
       returnPrice: back ? yuan(back) : '',
     }

@@ -1,4 +1,5 @@
 import { and, eq, gte, sql } from 'drizzle-orm'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { insertRows, into } from '../../db/prepared'
@@ -65,7 +66,7 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
   const legs = all.filter(({ cents }) => cents !== 0)
   if (!legs.length) return
   const off = (kinds: readonly string[]) =>
-    legs.reduce((total, { kind, cents }) => total + (kinds.includes(kind) ? cents : 0), 0)
+    sum(legs, ({ kind, cents }) => (kinds.includes(kind) ? cents : 0))
   if (
     off(money) !== 0 ||
     off(claims) !== 0 ||

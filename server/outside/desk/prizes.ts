@@ -1,4 +1,5 @@
 import { html } from 'hono/html'
+import { sum } from '@contract/rules/sum'
 import { pointPrizes, setPointPrizes } from '../../domain/marketing/points'
 import { refuse } from '../../refusal'
 import { action, table, type DeskPage } from './parts'
@@ -16,7 +17,7 @@ export const prizes: DeskPage = {
   title: '积分抽奖',
   async show(db) {
     const set = await pointPrizes(db)
-    const all = set.reduce((sum, { weight }) => sum + weight, 0)
+    const all = sum(set, ({ weight }) => weight)
     const field = (name: string, label: string, value: string | number) =>
       html`<input name="${name}" value="${value}" aria-label="${label}" required maxlength="20" />`
     const rows = set.map(({ name, points, weight }, n) => [

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import type { BilledBuyer, BillSkuLine, PendingBillProduct } from '@contract/families/orderApi'
 import { toCents, yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
@@ -11,9 +12,9 @@ import type { BillBuyer } from './billBuyer'
 import { emptyBill, readDraft, sentBill } from './billForm'
 
 const goodsCents = (products: PendingBillProduct[]) =>
-  products
-    .flatMap(({ list }) => list)
-    .reduce((sum, { price, sizeTotal, num }) => sum + toCents(price, 0) * sizeTotal * num, 0)
+  sum(products, ({ list }) =>
+    sum(list, ({ price, sizeTotal, num }) => toCents(price, 0) * sizeTotal * num),
+  )
 
 /** A sale that the seller writes down. Its goods wait on the server until it is done. */
 export function useBill(copiedId: string | undefined) {
@@ -33,7 +34,7 @@ export function useBill(copiedId: string | undefined) {
   } = useReading(() => request.get('/api/orderApi/doGetCreateOrderProductSkuList'))
   const products = computed(() => pending.value?.list ?? [])
   const total = computed(() => ({
-    pieces: products.value.reduce((sum, { num }) => sum + num, 0),
+    pieces: sum(products.value, ({ num }) => num),
     amount: products.value.length
       ? yuan(goodsCents(products.value) + toCents(form.value.freight, 0))
       : '0',

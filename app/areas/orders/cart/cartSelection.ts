@@ -5,6 +5,7 @@ import type {
   MallCartSize,
 } from '@contract/families/shoppingMall/cart'
 import { toCents } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 
 export interface CartSize extends MallCartSize {
   /** "2": a pack of `sizeTotal` pieces. */
@@ -74,8 +75,8 @@ export const unitCents = ({ price, sizeTotal = 1 }: CartSize) => toCents(price, 
 export function totalsOf(items: CartItem[]) {
   const sizes = items.flatMap(({ list }) => list)
   return {
-    pieces: sizes.reduce((sum, { num }) => sum + num, 0),
-    cents: sizes.reduce((sum, size) => sum + size.num * unitCents(size), 0),
+    pieces: sum(sizes, ({ num }) => num),
+    cents: sum(sizes, (size) => size.num * unitCents(size)),
   }
 }
 export const selectedTotals = (groups: CartGroup[]) => totalsOf(selectedItems(groups))

@@ -2,6 +2,7 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
+import { sum } from '@contract/rules/sum'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
@@ -24,7 +25,6 @@ import {
   orderOfSupplier,
   parcelsOf,
   stepParcels,
-  sum,
   tellBuyer,
   tellSellers,
   type Order,

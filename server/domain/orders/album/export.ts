@@ -8,9 +8,9 @@ import {
 } from '@contract/rules/albumOrder'
 import { toCents } from '@contract/rules/money'
 import { wordOf } from '@contract/rules/steps'
+import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
-import { sum } from '../order'
 import { albumOrders } from './read'
 
 const heads = [
