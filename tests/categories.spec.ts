@@ -119,6 +119,10 @@ test('offers fill the zone, other sellers copy them, and they move to the home',
   const people = await peopleAt(baseURL!)({ 卖家: { products: 2 }, 同行: {} })
   const seller = await userOf(browser, people.卖家)
   const other = await userOf(browser, people.同行)
+  await other.page.goto(`/?in=${people.卖家.id}`)
+  await expect(other.cards).toHaveCount(2)
+  await expect(other.top.getByText('特价专区')).toHaveCount(0)
+
   await seller.page.goto('/')
   await expect(seller.cards).toHaveCount(2)
   await seller.top.getByText('特价专区').click()
@@ -139,7 +143,8 @@ test('offers fill the zone, other sellers copy them, and they move to the home',
   await seller.page.goBack()
   await expect(seller.cards).toContainText('￥100')
 
-  await other.page.goto(`/pages/shopMall/cheap/index?in=${people.卖家.id}`)
+  await other.page.reload()
+  await other.top.getByText('特价专区').click()
   await expect(other.cards).toContainText('￥100')
   await other.tap('收藏')
   await expect(other.page.getByText("已添加到个人中心'我的收藏'中")).toBeVisible()

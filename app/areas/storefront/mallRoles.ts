@@ -22,6 +22,8 @@ export interface Situation {
   /** The shop of the company to which the viewer belongs. */
   companyShop: boolean
   discount: boolean
+  /** The special-offer zone has goods. */
+  stocked: boolean
   entrance: boolean
   /** The shop takes partners. */
   programme: boolean
@@ -51,6 +53,7 @@ export function situationOf(header: ShopHeader, viewer: Account): Situation {
     lowest: owner.lowest,
     companyShop: header.meCompanyShop,
     discount: header.openDiscount,
+    stocked: header.hasOffers,
     entrance: header.openDistributionEntrance,
     programme: header.shopObj.openDistribution === '1',
     coupons: header.openCoupon && may(owner.kind, 'publish'),
@@ -71,7 +74,8 @@ const sections = {
   staffName: ({ own, shop }) => own && shop === 'staff',
   groupChat: ({ spaces, shop }) => !spaces && shop !== 'expert',
   banners: ({ shop }) => may(shop, 'publish'),
-  offers: ({ shop, discount }) => may(shop, 'resell') || (may(shop, 'publish') && discount),
+  offers: ({ own, shop, discount, stocked }) =>
+    (own || stocked) && (may(shop, 'resell') || (may(shop, 'publish') && discount)),
   recruiting: ({ own, viewer, shop, discount, entrance, programme, partner }) =>
     may(shop, 'publish') &&
     discount &&

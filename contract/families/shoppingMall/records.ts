@@ -125,6 +125,8 @@ export interface ShopHeader {
   role: string
   openDistributionEntrance: boolean
   openDiscount: boolean
+  /** Something is in the special-offer zone. */
+  hasOffers: boolean
   openSpace: boolean
   openBlindBox: boolean
   isFollow: boolean

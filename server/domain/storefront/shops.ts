@@ -13,6 +13,7 @@ import {
   collectedCoupon,
   follow,
   groupApplication,
+  listing,
   partnership,
   shop,
   shopCoupon,
@@ -25,6 +26,7 @@ import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince } from '../figures'
 import { standingTerms } from '../marketing/teamPackets'
+import { hasPriceType, isInLists } from '../products/products'
 import { countVisit, visitorsToday } from './visits'
 
 const shopWith = prepared((db) =>
@@ -33,6 +35,11 @@ const shopWith = prepared((db) =>
       person: account,
       shop,
       hasSpaces: sql<boolean>`exists (select 1 from ${space} where ${space.ownerId} = ${account.id})`,
+      hasOffers: sql<boolean>`exists (select 1 from ${listing} where ${and(
+        eq(listing.ownerId, account.id),
+        isInLists(listing),
+        hasPriceType(listing.priceType, 'offer'),
+      )})`,
     })
     .from(shop)
     .innerJoin(account, eq(account.id, shop.userId))
@@ -48,8 +55,8 @@ export async function shopOf(db: Db, id: string) {
   const { person, shop: face } = found(asked, '店铺不存在')
   const sellerId = personOf(person).frontId
   const [selling] = sellerId === id ? [asked] : await shopWith(db, { id: sellerId })
-  const { person: seller, shop: settings, hasSpaces } = found(selling, '店铺不存在')
-  return { person, face, seller, settings, hasSpaces }
+  const { person: seller, shop: settings, hasSpaces, hasOffers } = found(selling, '店铺不存在')
+  return { person, face, seller, settings, hasSpaces, hasOffers }
 }
 
 const parent = aliasedTable(category, 'parent')
@@ -95,7 +102,7 @@ const couponsFor = prepared((db) =>
 )
 
 export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
-  const { person, face, seller, settings, hasSpaces } = await shopOf(db, id)
+  const { person, face, seller, settings, hasSpaces, hasOffers } = await shopOf(db, id)
   const owner = personOf(person)
   const isMe = id === caller.userId
   const asked = { id, userId: caller.userId, sellerId: seller.id }
@@ -138,6 +145,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     role: viewer?.partner ? '3' : '1',
     openDistributionEntrance: settings.openDistributionEntrance,
     openDiscount: settings.openDiscount,
+    hasOffers,
     // A seller must always find the spaces, or the first one could never be made.
     openSpace: (hasSpaces && !person.isExpert) || (isMe && may(owner.kind, 'manage')),
     openBlindBox: settings.openBlindBox,
