@@ -67,6 +67,9 @@ test('a new shop begins with the guide, which stays away once skipped', async ({
     await expect(page.getByText(title)).toBeVisible()
   }
   await page.getByText('跳过').click()
+  await page.reload()
+  await expect(top.getByText('我买的')).toBeVisible()
+  await expect(page.getByText('点击【设置】店铺信息')).toHaveCount(0)
   await page.getByRole('button', { name: '首页', exact: true }).filter({ visible: true }).click()
   await expect(page.getByText('更换相册封面')).toBeVisible()
   await expect(page.getByText('引导二：开店必填')).toHaveCount(0)

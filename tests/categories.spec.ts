@@ -93,6 +93,25 @@ test('a seller makes and sorts categories, and buyers look through the shop by t
   await expect(seller.top.getByText(odd[1]!)).toHaveCount(0)
 })
 
+test('an empty category leads its owner to a product that begins in it', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const add = (labelName: string, labelLevel: '1' | '2', parentId?: string) =>
+    seller.post('/api/labelApi/addLabel', { labelName, labelLevel, parentId })
+  await add('女装', '1')
+  const { data } = await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })
+  await add('连衣裙', '2', data.labelList[0]!.labelId)
+
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto('/pages/shopMall/categroup/index')
+  await tap('连衣裙')
+  await tap('添加商品')
+  await expect(top.getByPlaceholder('商品描述')).toBeVisible()
+  await expect(top.getByText('连衣裙')).toBeVisible()
+})
+
 test('offers fill the zone, other sellers copy them, and they move to the home', async ({
   browser,
   baseURL,

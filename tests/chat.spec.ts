@@ -49,7 +49,7 @@ test('three phones write in a group, one of them loses its connection: all show 
   await write(b, '好的')
   await expect(said(c)).toHaveCount(3)
   await c.page.context().setOffline(true)
-  await write(c, '隧道里写的')
+  await write(c, '[耶]隧道里写的')
   await expect(c.top.getByRole('status', { name: '发送中' })).toBeVisible()
   for (const text of ['一', '二', '三']) {
     await write(a, `a${text}`)
@@ -69,7 +69,9 @@ test('three phones write in a group, one of them loses its connection: all show 
 
   // The messages are read by now.
   await a.page.goto('/pages/chat/grouplist')
-  await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toContainText('cleo:隧道里写的')
+  const row = a.top.getByRole('button', { name: /anna的群聊/ })
+  await expect(row).toContainText('cleo:隧道里写的')
+  await expect(row.locator('[src*="/emoji/"]')).toBeVisible()
   await shot(a.page, 'list')
 })
 
@@ -136,7 +138,7 @@ test('who is muted or taken out of a group while being there hears it at once', 
   await a.tap('移除')
   await a.top.getByRole('checkbox', { name: 'cleo' }).click()
   await a.tap('完成')
-  await a.page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await a.page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
   await c.page
     .getByRole('alertdialog')
     .filter({ hasText: '您已被移出群聊' })

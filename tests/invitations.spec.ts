@@ -30,7 +30,7 @@ test('without a connection to WeChat a group invites by links; those of a remove
   await a!.page.goto(`${own.origin}/pages/team/teamUserDel?id=${id}`)
   await a!.top.getByRole('checkbox', { name: /ben/ }).click()
   await a!.tap('完成')
-  await a!.page.getByRole('button', { name: '确定', exact: true }).click()
+  await a!.page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
   await expect(a!.page.getByText('删除成功')).toBeVisible()
 
   // Neither does the guest whom he invited come in, nor he himself by the owner's card.

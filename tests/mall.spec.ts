@@ -373,3 +373,21 @@ test('with large letters nothing on a front is cut', async ({ browser, baseURL }
     .evaluate((text) => getComputedStyle(text).height)
   expect(parseFloat(size)).toBeGreaterThanOrEqual(26)
 })
+
+test('with large letters the sum of a cart stands clear of the raised button', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({ seller: { products: 1 }, buyer: {} })
+  const { id: productId, skus } = seller.products[0]!
+  const list = [{ productId, skuId: skus[0]!.id, num: 5 }]
+  await buyer.postJson('/api/shoppingMall/insertShopCar', { list })
+  const { page, top } = await userOf(browser, buyer)
+  await page.setViewportSize({ width: 320, height: 568 })
+  await page.goto('/pages/shopMall/shopCar/shopCar')
+  await top.getByRole('checkbox', { name: '全选' }).click()
+  await page.addStyleTag({ content: 'body { -webkit-text-size-adjust: 130% !important }' })
+  const sum = (await top.getByText('总计：共5件').boundingBox())!
+  const raised = (await top.getByRole('button', { name: '发布' }).boundingBox())!
+  expect(sum.y + sum.height).toBeLessThanOrEqual(raised.y)
+})

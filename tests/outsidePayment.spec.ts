@@ -46,7 +46,6 @@ test('without a provider the operator lets a shop sell, its owner collects and s
   await expect(seller.cards.getByText('提示：买家未付款请及时关闭订单，库存将返回！')).toBeVisible()
   await seller.tap('已线下收款')
   await seller.page.getByRole('button', { name: '确定', exact: true }).click()
-  await seller.top.getByRole('tab', { name: '待发货' }).click()
   await seller.tap('查看订单')
   await expect(seller.top.getByText('备注：周五前要')).toBeVisible()
   await seller.top.getByLabel('请填写快递编号').fill('SF0012345')

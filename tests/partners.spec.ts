@@ -83,9 +83,10 @@ test('a shop’s front leads its owner to the programme, and whoever has no good
   browser,
   baseURL,
 }) => {
-  const { owner, newcomer } = await peopleAt(baseURL!)({
+  const { owner, newcomer, trader } = await peopleAt(baseURL!)({
     owner: { products: 1, shop: { openDistribution: false } },
     newcomer: {},
+    trader: { products: 1 },
   })
   const tile = '招募合伙人'
   const seller = await userOf(browser, owner)
@@ -110,6 +111,42 @@ test('a shop’s front leads its owner to the programme, and whoever has no good
   await expect(visitor.top.getByText('申请成为合伙人')).toHaveCount(0)
   const received = await owner.get('/api/shoppingMall/doGetApplicationRecord')
   expect(received.data.list).toHaveLength(1)
+
+  const other = await userOf(browser, trader)
+  await other.page.goto(`/?in=${owner.id}`)
+  await other.top.getByText(tile).click()
+  await expect(other.top.getByText('您已经是自营商城卖家', { exact: false })).toBeVisible()
+  await other.tap('去切换')
+  await expect(other.top.getByText('您当前为')).toBeVisible()
+  await other.tap('返回')
+  await other.tap('返回')
+  await expect(other.shopName).toHaveText('owner')
+})
+
+test('joining a company for nothing asks for no payment, and leaves no form behind', async ({
+  browser,
+  baseURL,
+}) => {
+  const { company, newcomer } = await peopleAt(baseURL!)({
+    company: { account: { sysLevel: '0' }, products: 1 },
+    newcomer: {},
+  })
+  const fee = { price: 0, agencyFee: 0, single: 0, num: 0, invitationReward: 0 }
+  await company.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  await company.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  const visitor = await userOf(browser, newcomer)
+  await visitor.page.goto(`/static/share/?share=15&id=${company.id}`)
+  await visitor.top.getByLabel('姓名').fill('安娜')
+  await visitor.top.getByLabel('手机号').fill('13800000001')
+  await visitor.top.getByLabel('微信号').fill('anna')
+  await visitor.top.getByLabel('地址').fill('杭州市文三路1号')
+  await visitor.tap('提交申请')
+  await visitor.top.getByRole('checkbox', { name: '合伙人协议' }).click()
+  await visitor.tap('免费加入')
+  await expect(visitor.top.getByText('审核进度')).toBeVisible()
+  await visitor.page.getByRole('button', { name: '关闭' }).click()
+  await visitor.tap('返回')
+  await expect(visitor.shopName).toHaveText('newcomer')
 })
 
 test('a seller sees what each sale brings without pushing a table aside', async ({

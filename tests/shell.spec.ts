@@ -420,3 +420,58 @@ test('signing out in one tab reaches the others', async ({ page, context }) => {
   await settled(other)
   expect(await other.evaluate(() => shell.screenPaths())).toEqual(['pages/login/login'])
 })
+
+/** Opens b over a, with a window: a back closes only that, and sends the browser forward again. */
+async function openWindow(page: Page) {
+  await start(page)
+  for (const name of ['a', 'b']) await open(page, name)
+  await top(page, 'b')
+  await page.evaluate(() => {
+    void (window as any).screen_b.askWindow('pages/order/subnvue/popup', { price: '1' })
+  })
+  await page.getByPlaceholder('输入优惠金额').waitFor()
+  await settled(page)
+}
+
+test('a quick second back closes one screen, whenever it crosses the way forward', async ({
+  page,
+}) => {
+  await openWindow(page)
+  await page.evaluate(() => {
+    const { go } = history
+    history.go = (by) => {
+      history.go = go
+      history.back()
+      setTimeout(() => history.go(by), 30)
+    }
+    history.back()
+  })
+  await top(page, 'a')
+  await settled(page)
+  await top(page, 'a')
+
+  await openWindow(page)
+  await page.evaluate(() => {
+    let heard = 0
+    // The browser reckons it from where it was before.
+    addEventListener('popstate', () => ++heard === 2 && history.go(-2))
+    history.back()
+  })
+  await top(page, 'a')
+  await settled(page)
+  await top(page, 'a')
+})
+
+test('a reload before the browser is forward again loses no screen', async ({ page }) => {
+  await openWindow(page)
+  await page.evaluate(() => {
+    history.go = () => {}
+    history.back()
+  })
+  await page.waitForFunction(() => history.state.depth === 2)
+  await page.reload()
+  await top(page, 'b')
+  await settled(page)
+  await page.goBack()
+  await top(page, 'a')
+})

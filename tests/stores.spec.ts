@@ -35,7 +35,7 @@ test('a store with two photos is found by a customer until its owner deletes it'
 
   await seller.tap('删除')
   await expect(seller.page.getByText('是否删除四季青店')).toBeVisible()
-  await seller.page.getByRole('button', { name: '确定' }).click()
+  await seller.page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
   await expect(seller.top.getByText('暂无数据')).toBeVisible()
   await buyer.page.reload()
   await expect(buyer.top.getByText('对方暂未设置门店信息')).toBeVisible()

@@ -20,6 +20,8 @@ test('the middle of the mall’s tab bar publishes at home and reaches the selle
   await partner.goto('/')
   await top(partner).getByRole('button', { name: '发布商品' }).click()
   await expect(partner.getByText('合伙人无法创建发布商品')).toBeVisible()
+  await partner.getByRole('button', { name: '去好友商城', exact: true }).click()
+  await expect(partner).toHaveURL(/friendShop/)
 
   await partner.goto(`/pages/shopMall/index?in=${people.卖家.id}`)
   await top(partner).getByRole('button', { name: '联系卖家' }).click()

@@ -20,6 +20,10 @@ const asksItself = device.inWechat ? config.wechat.account : isComputer && confi
 
 export const canAskWechat = () => asksItself || hasWindow('wechatSignIn')
 
+/** Somewhere, if not in this browser, people can prove who they are there. */
+export const isWechatThere = () =>
+  config.wechat.account || config.wechat.site || hasWindow('wechatSignIn')
+
 /** WeChat asks on pages of its own. The screen that was left for them says so here, and then goes on. */
 type Aim = 'signIn' | 'payee'
 export const isBackFromWechat = (aim: Aim) => storage.get('leftForWechat') === aim

@@ -5,6 +5,8 @@ interface Followed {
   count: () => number
   /** Of the top screen. */
   address: () => string
+  /** A back that was pressed while the history moved by itself. */
+  back: () => unknown
 }
 
 let open: Followed
@@ -23,27 +25,53 @@ export function followScreens(screens: Followed, ownVisit: string, anew: boolean
 }
 
 let aligning = false
-let arrived: (() => void) | undefined
+let hear: ((depth: number) => void) | undefined
+let missedBacks = 0
+/** How far our last move went forward, as long as a back may cross it. */
+let justForward = 0
 /** How long the history was with our own last entry on top. Links in a frame make it longer. */
 let ownLength = Infinity
+/** A move of the user's and one of ours that cross each other come to rest within this time. */
+const crossing = 80
 
+/** Answers whether the browser has moved at all. */
 export function travel(by: number) {
-  return new Promise<void>((resolve) => {
-    // Nobody is told of a step through the entries of a frame.
-    const timer = setTimeout(() => arrived?.(), history.length > ownLength ? 250 : 1000)
-    arrived = () => {
+  return new Promise<boolean>((resolve) => {
+    let at = historyDepth()
+    const to = at + by
+    let backs = Math.min(0, by)
+    function rest(moved: boolean) {
       clearTimeout(timer)
-      arrived = undefined
-      resolve()
+      hear = undefined
+      missedBacks += Math.max(0, backs)
+      justForward = Math.max(0, by)
+      setTimeout(() => (justForward = 0), crossing)
+      resolve(moved)
+    }
+    // Nobody is told of a step through the entries of a frame.
+    let timer = setTimeout(rest, history.length > ownLength ? 250 : 1000, false)
+    hear = (depth) => {
+      backs += by > 0 && depth === at ? 1 : Math.max(0, at - depth)
+      at = depth
+      if (depth === to) return rest(true)
+      clearTimeout(timer)
+      timer = setTimeout(rest, crossing, true)
     }
     history.go(by)
   })
 }
 
+/** Where the user has gone. A back that crossed our own move was reckoned from the entry before that. */
+export function depthWanted() {
+  const depth = historyDepth()
+  const oneBack = open.count() - 1
+  return depth < oneBack ? Math.min(oneBack, depth + justForward) : depth
+}
+
 /** The browser has moved because we wanted it to. */
 export function ownMove() {
-  const own = aligning || arrived !== undefined
-  arrived?.()
+  const own = aligning || hear !== undefined
+  hear?.(historyDepth())
   return own
 }
 
@@ -61,8 +89,7 @@ export async function align() {
     const have = historyDepth()
     if (have > want) await travel(want - have)
     else if (have < want && reusable >= want) {
-      reusable = 0
-      await travel(want - have)
+      if (!(await travel(want - have))) reusable = 0
     } else if (have < want) {
       history.pushState(mark(have + 1), '')
       ownLength = history.length
@@ -71,4 +98,8 @@ export async function align() {
   reusable = 0
   history.replaceState(mark(open.count()), '', open.address())
   aligning = false
+  while (missedBacks) {
+    missedBacks--
+    await open.back()
+  }
 }

@@ -93,8 +93,9 @@ export const ask = (
   options: { title?: string; ok?: string; cancel?: string } = {},
 ): Promise<boolean> => open<boolean>({ kind: 'ask', text, ...options })
 
-/** Whatever is called 删除 asks before it takes something away. */
-export const askDeletion = () => ask('确认删除', { ok: '删除' })
+/** Whatever is called 删除 asks before it takes something away, and its button says so. */
+export const askDeletion = (question = '确认删除', title?: string) =>
+  ask(question, { title, ok: '删除' })
 
 /** An action sheet; undefined when nothing was chosen. */
 export const chooseAction = <const V>(

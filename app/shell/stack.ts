@@ -1,6 +1,14 @@
 import { computed, nextTick, shallowReactive, shallowRef, type InjectionKey } from 'vue'
 import { screenAddress, screenOfAddress } from './address'
-import { align, followScreens, historyDepth, keepEntries, ownMove, travel } from './browserHistory'
+import {
+  align,
+  depthWanted,
+  followScreens,
+  historyDepth,
+  keepEntries,
+  ownMove,
+  travel,
+} from './browserHistory'
 import { savedScreens } from './savedScreens'
 import type { Opening, ScreenPath } from './routes'
 import type { BarState } from './bar'
@@ -333,7 +341,7 @@ function showHomeFirst(tab: Screen) {
 async function userMoved(): Promise<void> {
   if (ownMove()) return
   const open = screens.value.length
-  const to = historyDepth()
+  const to = depthWanted()
   if (to > open) {
     const again = ahead.splice(0, to - open)
     change([...screens.value, ...again.map(({ path, query, shop }) => opened(path, query, shop))])
@@ -350,7 +358,7 @@ async function userMoved(): Promise<void> {
     if (!answer) return
     if (open === 1) await travel(-1)
   }
-  if (!answer || (to === 0 && open > 1)) keepEntries(open)
+  if (!answer || (historyDepth() < Math.max(1, to) && open > 1)) keepEntries(open)
   if (!answer) void align()
   // From the first screen a back leaves the app.
   else if (open === 1) history.back()
@@ -358,13 +366,22 @@ async function userMoved(): Promise<void> {
   else closeTop(open - to, /iPhone|iPad/.test(navigator.userAgent) ? undefined : 'back')
 }
 
+const wasReloaded = () =>
+  performance
+    .getEntriesByType('navigation')
+    .some((entry) => 'type' in entry && entry.type === 'reload')
+
 /** Opens the screens of before a reload, or those that the address asks for. */
 export function startStack() {
   addEventListener('popstate', userMoved)
   addEventListener('keydown', escape)
   addEventListener('pagehide', keepPlaces)
   history.scrollRestoration = 'manual'
-  const open = { count: () => screens.value.length, address: () => screenAddress(topScreen()!) }
+  const open = {
+    count: () => screens.value.length,
+    address: () => screenAddress(topScreen()!),
+    back: () => askBack({ phoneKey: true }),
+  }
   const visit = savedScreens.visit()
   const { screens: before, parked: tabs } = savedScreens.read()
   const last = before.at(-1)
@@ -374,7 +391,9 @@ export function startStack() {
   const saved = forgotten || history.state?.visit === visit ? before : []
   if (visit && saved.length) {
     followScreens(open, visit, forgotten)
-    const at = forgotten ? saved.length : Math.max(1, historyDepth())
+    // A reload may come while the history is still on its way to the top screen.
+    const at = forgotten || wasReloaded() ? saved.length : Math.max(1, historyDepth())
+    if (!forgotten) keepEntries(at)
     ahead = saved.slice(at)
     screens.value = saved.slice(0, at).map(alive)
     parked.value = tabs.map(alive).filter((tab) => depthOf(tab) >= 0)

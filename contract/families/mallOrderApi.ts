@@ -99,6 +99,8 @@ interface OrderDetailFacts extends OrderFacts {
   deliveryTime: string
   receivingTime: string
   closeTime: string
+  /** A provider has still to give money of it back. */
+  isRefundOnItsWay: boolean
   goodsAfterDiscountPrice: string
   couponPrice: string
   rebate: string

@@ -6,6 +6,7 @@ const { origin, db, people, codeOf } = await testServer()
 const { topUpWallet } = await import('../domain/wallet/wallet')
 const { grantWechat } = await import('../domain/accounts/wechat')
 const { moveWithdrawal } = await import('../domain/wallet/withdrawals')
+const { settings } = await import('../settings')
 
 const path = '/api/moneyApi/insertUserWithdraw'
 
@@ -94,4 +95,20 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   expect(came.data!.list.map(({ price }) => price)).toEqual(['200', '300'])
   const id = came.data!.list[0]!.id
   expect((await other.get('/api/moneyApi/doGetBalanceRecordDetail', { id })).data).toBeNull()
+})
+
+test('where nobody can prove who they are at WeChat, balances can be had out all the same', async () => {
+  const { anna } = await people({ anna: { balance: 10, payPassword: true } })
+  const asked = {
+    openId: '',
+    address: '2',
+    withdrawApplyTotal: '10',
+    withdrawCharge: '0.10',
+    payPassword: '123456',
+  } as const
+  expect((await anna.post(path, asked)).msg).toBe('请先绑定微信')
+  settings.standIns.wechat = false
+  expect((await anna.post(path, asked)).code).toBe('0000000')
+  settings.standIns.wechat = true
+  expect((await walletOf(anna)).walletBalance).toBe('0')
 })

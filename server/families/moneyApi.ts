@@ -16,6 +16,7 @@ import {
   withdrawalsOf,
 } from '../domain/wallet/withdrawals'
 import { useWechatGrant } from '../domain/accounts/wechat'
+import { isWechatThere } from '../providers'
 import { refuse } from '../refusal'
 
 export default answer(moneyApi, {
@@ -40,7 +41,8 @@ export default answer(moneyApi, {
     const { openId, withdrawApplyTotal: cents } = form
     await checkPayPassword(db, caller, form.payPassword)
     const { payeeOpenId, payeeName } = await walletOf(db, userId)
-    if (!payeeOpenId || openId !== payeeOpenId) refuse('请先绑定微信')
+    // Without WeChat the operator asks people how they want to be paid.
+    if (openId !== payeeOpenId || (!payeeOpenId && isWechatThere())) refuse('请先绑定微信')
     if (form.withdrawCharge !== withdrawalFee(cents)) refuse('服务费已变化，请重新提交')
     const asked = { userId, cents, openId, wechatName: payeeName }
     return withdrawalRecord(await applyForWithdrawal(db, asked))

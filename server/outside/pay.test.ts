@@ -89,9 +89,11 @@ test.each(ways)(
     const areOnTheirWay = async () => {
       const asked = { limit: 9, offset: 1 }
       const { data } = await buyer.get('/api/afterSaleApi/doGetMyAfterSaleListBuyId', asked)
-      return data.list.map(({ isOnItsWay }) => isOnItsWay)
+      const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
+      const order = await buyer.get(path, { orderId })
+      return [order.data.isRefundOnItsWay, ...data.list.map(({ isOnItsWay }) => isOnItsWay)]
     }
-    expect(await areOnTheirWay()).toEqual([true, true])
+    expect(await areOnTheirWay()).toEqual([true, true, true])
     await moveClock(minute)
     expect(await states()).toEqual(['waiting', 'waiting'])
     service.demands.empty = false
@@ -101,7 +103,7 @@ test.each(ways)(
     expect(await states()).toEqual(['waiting', 'waiting'])
     for (let n = 0; n < 5; n++) await moveClock(61 * minute)
     expect(await states()).toEqual(['done', 'done'])
-    expect(await areOnTheirWay()).toEqual([false, false])
+    expect(await areOnTheirWay()).toEqual([false, false, false])
 
     await moveClock(34 * hour)
     const [row] = await paymentsOf(buyer)
@@ -361,5 +363,5 @@ test('what only one side has in its books stands at the desk until it is cleared
   expect(await desk.page('onlinePayments')).toContain(lost.id)
   await desk.act('clear', { paymentId: lost.id, refundId: '' })
   await desk.act('clear', { paymentId: known.id, refundId: '' })
-  expect(await desk.page('onlinePayments')).toContain('与支付平台的账单一致')
+  expect(await desk.page('onlinePayments')).toMatch(/支付宝账单已核对至20[\d-]+，.*没有对账差异/s)
 })

@@ -6,6 +6,7 @@ import { wechatProof } from './wechat'
 import { connectWechatAccount, wechatTemplate } from './wechatAccount'
 import { connectWechatPay } from './wechatPay'
 import { connectWechatSite } from './wechatSignIn'
+import { settings } from '../settings'
 
 /** A connection is made by whoever asks first, and stays. */
 function once<T>(connect: () => T) {
@@ -28,6 +29,10 @@ export const wechatAccount = once(connectWechatAccount)
 export const orderTemplate = once(() => wechatTemplate('WECHAT_ORDER_TEMPLATE'))
 /** Signing in on a computer. */
 export const wechatSite = once(connectWechatSite)
+
+/** People can prove who they are at WeChat, be it a played one. */
+export const isWechatThere = () =>
+  settings.standIns.wechat || Boolean(wechatAccount() || wechatSite())
 
 /** Makes all connections whose settings are there, and throws a `WrongSetting` where they don't fit. */
 export function connectAll() {

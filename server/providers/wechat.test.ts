@@ -152,4 +152,6 @@ test('without settings nothing is connected, with wrong ones the server doesn’
     vi.stubEnv('WECHAT_ORDER_TEMPLATE', wrong)
     expect(() => wechatTemplate('WECHAT_ORDER_TEMPLATE'), wrong).toThrow('应为模板ID')
   }
+  vi.stubEnv('WECHAT_APP_ID', '')
+  expect(() => wechatTemplate('WECHAT_ORDER_TEMPLATE')).toThrow('缺少 WECHAT_APP_ID')
 })

@@ -68,9 +68,11 @@ const notFollowing = 43004
 const fitting = (field: string, text: string) =>
   (field.startsWith('thing') ? [...text].slice(0, 20).join('') : text) || '-'
 
+const accountSettings = ['WECHAT_APP_ID', 'WECHAT_APP_SECRET'] as const
+
 /** The operator's account at WeChat, where its settings are there. */
 export function connectWechatAccount(): WechatAccount | undefined {
-  const given = settingsOf('微信服务号 (WeChat)', ['WECHAT_APP_ID', 'WECHAT_APP_SECRET'])
+  const given = settingsOf('微信服务号 (WeChat)', accountSettings)
   if (!given) return undefined
   const app = { id: given.WECHAT_APP_ID, secret: given.WECHAT_APP_SECRET }
   const page = 'oauth2/authorize'
@@ -145,9 +147,9 @@ export function connectWechatAccount(): WechatAccount | undefined {
 
 /** A template as a setting names it: "ID:thing1=title,thing2=text,time3=time". */
 export function wechatTemplate(setting: string): WechatTemplate | undefined {
-  const given = process.env[setting]
+  const given = settingsOf('微信服务号 (WeChat)', [setting], accountSettings)
   if (!given) return undefined
-  const [, id = '', list = ''] = /^([\w-]+):(.+)$/.exec(given.trim()) ?? []
+  const [, id = '', list = ''] = /^([\w-]+):(.+)$/.exec(given[setting]!.trim()) ?? []
   const fields = list.split(',').flatMap((part) => {
     const [name = '', said] = part.trim().split('=')
     const fact = facts.find((known) => known === said)

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { addressKinds, type AddressKind } from '@contract/rules/address'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { store } from '@/session/store'
 import { usePagedList } from '@/server/pagedList'
@@ -25,8 +25,8 @@ export function useAddressBook(kind: AddressKind, endText: string) {
   )
   onShow(list.refresh)
 
-  async function remove({ id, name }: ReceivingAddress, { asking = false, said = '' } = {}) {
-    if (asking && !(await ask(`是否确认删除${name}`, { title: '提示' }))) return
+  async function remove({ id, name }: ReceivingAddress, said = '') {
+    if (!(await askDeletion(`是否确认删除${name}`, '提示'))) return
     const deleted = await whileBusy(() => request.post('/api/userInfoApi/deleteReceiving', { id }))
     if (succeeded(deleted) && said) toast(said)
     // After a refusal the address is gone already.

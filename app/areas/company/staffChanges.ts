@@ -1,6 +1,6 @@
 import { staffStates } from '@contract/rules/company'
 import './events'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import type { StaffMember } from './reads'
 
@@ -15,7 +15,7 @@ export async function turnStaff({ id: staffId, state }: StaffMember) {
 
 /** Answers whether the account has left the company. */
 export async function dismissStaff({ id: staffId }: StaffMember) {
-  if (!(await ask('确定要删除此员工'))) return false
+  if (!(await askDeletion('确定要删除此员工'))) return false
   const path = '/api/companyApi/deleteStaffUser'
   if (!succeeded(await whileBusy(() => request.post(path, { staffId })))) return false
   toast('删除成功')

@@ -1,7 +1,7 @@
 import type { RegionUser } from '@contract/families/regionUserApi'
 import { entryKinds, entryStates } from '@contract/rules/goodsMap'
 import { request, succeeded } from '@/server/request'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { mayHere } from './rights'
 
 /** Somebody who edits may let people in; only the one who rules may stop them. */
@@ -28,7 +28,7 @@ export function useEntryDeeds(changed: () => unknown) {
     async deleteItem(entry: RegionUser) {
       if (!maySettle(entry)) return
       const { id } = entry
-      if (!(await ask('删除后将无法回复,请谨慎操作!'))) return
+      if (!(await askDeletion('删除后将无法回复,请谨慎操作!'))) return
       const reply = await whileBusy(() => request.post('/api/regionUserApi/deletedById', { id }))
       if (!succeeded(reply)) return
       toast('删除成功')

@@ -144,13 +144,12 @@ export const orderStateTexts: Record<OrderScreen, Record<MallState, string>> = {
   distributorDetail: { ...common, unpaid: '', shipped: '已发货', cancelled: '' },
 }
 
-/** A payment between the parties has no name of its own. */
 export const paymentMethodTexts: Record<PaymentMethod, string> = {
   alipay: '支付宝',
   wechat: '微信app',
   miniProgram: '小程序',
   wallet: '余额',
-  parties: '',
+  parties: '线下支付',
   goodsMoney: '货款',
   storedValue: '储值',
 }

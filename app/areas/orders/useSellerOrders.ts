@@ -45,22 +45,16 @@ export function useSellerOrders(firstTab: number | undefined) {
     reload: orders.list.refresh,
   })
 
-  const takeOff = ({ orderId }: SoldRow) => {
-    orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
-  }
-  const collect = useSubmitOnce(async (order: SoldRow) => {
+  const collect = useSubmitOnce(async ({ orderId }: SoldRow) => {
     if (!(await ask('确定已线下收款?'))) return
-    const { orderId } = order
-    const reply = await whileBusy(() =>
-      request.post('/api/mallOrderApi/confirmCollectionOrder', { orderId }),
-    )
-    if (!succeeded(reply)) return void orders.list.refresh()
-    takeOff(order)
-    void readCounts()
+    await whileBusy(() => request.post('/api/mallOrderApi/confirmCollectionOrder', { orderId }))
+    // It leaves 待收款, and stays under 全部 to be sent.
+    void orders.list.refresh()
   })
   const remove = useSubmitOnce(async (order: SoldRow) => {
     const { orderId, distributionOrderId: distributionId } = order
-    if (await deleteOrder({ orderId, distributionId, icon: 'success' })) takeOff(order)
+    if (await deleteOrder({ orderId, distributionId, icon: 'success' }))
+      orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   })
 
   const answerAddress = useAddressAnswer(orders.list.refresh)

@@ -1,7 +1,8 @@
 import { programmeOwners } from '@contract/rules/partner'
 import { expertCard } from './invitation'
 import { miniProgramCard } from '@/platform/share'
-import { tell, whileBusy } from '@/shell/feedback'
+import { ask, tell, whileBusy } from '@/shell/feedback'
+import { openScreen } from '@/shell/stack'
 import { request, succeeded } from '@/server/request'
 import { account, mayI } from '@/session/account'
 import { store } from '@/session/store'
@@ -15,7 +16,11 @@ export async function inviteExperts() {
     }),
   )
   if (!succeeded(reply)) return
-  if (!reply.data.expertConfig)
-    return tell(ofUpper ? '您的上级未开启达人功能' : '您尚未开启达人功能')
+  if (!reply.data.expertConfig) {
+    if (ofUpper) return tell('您的上级未开启达人功能')
+    if (await ask('您尚未开启达人功能', { ok: '去开启' }))
+      openScreen('pages/shopMall/person/intelligent/setting')
+    return
+  }
   await miniProgramCard(expertCard(ofUpper ? account().upperId : store.userInfo.userId))
 }

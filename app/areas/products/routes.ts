@@ -1,5 +1,5 @@
 import { priceTypes } from '@contract/rules/priceTypes'
-import { maybe, oneOf, text, word, type RouteRow } from '@/shell/rows'
+import { maybe, oneOf, record, text, word, type RouteRow } from '@/shell/rows'
 
 export const productsRoutes = {
   'pages/essay/essayShop': {
@@ -33,7 +33,13 @@ export const productsRoutes = {
   },
   'pages/shopMall/creatpro/creatproduct': {
     screen: () => import('./screens/MallEditor.vue'),
-    query: { id: maybe(text), productType: maybe(word(priceTypes)), spaceAlbumId: maybe(text) },
+    /** New goods begin in the `category` that was open. */
+    query: {
+      id: maybe(text),
+      productType: maybe(word(priceTypes)),
+      spaceAlbumId: maybe(text),
+      category: maybe(record<{ id: string; name: string }>()),
+    },
     title: '发布商品',
     shape: 'form',
   },

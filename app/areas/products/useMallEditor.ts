@@ -41,10 +41,12 @@ export function useMallEditor() {
     id: productId,
     productType = 'regular',
     spaceAlbumId = '',
+    category,
   } = screenQuery<'pages/shopMall/creatpro/creatproduct'>()
   const product = useOwnProduct(() => ({
     ...emptyDraft(mallColumns(productType)),
     ...lastPictures(),
+    categories: category ? [category] : [],
   }))
   const form = useDraft('form', () => newForm(spaceAlbumId))
   form.value.draftId ||= newDraftId()

@@ -3,7 +3,7 @@ import { usePostSheet } from '@/areas/album/posts/usePostSheet'
 import { readWholeProduct } from '@/areas/products/reads'
 import { useSpecSheet } from '@/areas/products/useSpecSheet'
 import { toShareRecord } from '@/areas/sharing/shareRecords'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { onEvent } from '@/shell/events'
 import { useScreen } from '@/shell/screen'
 import { saveAndTell } from '@/session/album'
@@ -60,7 +60,7 @@ export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
       void askWindow('popups/share', { product: toShareRecord(reply.data), stamps: true })
     },
     async remove({ id: productId }: SpaceGoods) {
-      if (!(await ask('确认删除', { ok: '删除' }))) return
+      if (!(await askDeletion())) return
       const path = '/api/spaceAlbumApi/deleteSpaceAlbumProduct'
       if (!succeeded(await whileBusy(() => request.post(path, { productId })))) return
       toast('操作成功')

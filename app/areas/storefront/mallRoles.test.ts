@@ -89,7 +89,7 @@ describe('the sections of the mall home', () => {
     ['own shop of a seller who takes no partners yet', own('seller', { programme: false }), `${home} banners offers recruiting spaces coupons redPacket ranking`],
     ['another shop that takes no partners', other('seller', { programme: false, spaces: false }), `${away} groupChat banners offers coupons redPacket ranking backToMyShop`],
     ['own shop of a company head', own('head'), `${home} banners offers recruiting spaces coupons redPacket ranking newCustomers`],
-    ['own shop of staff', own('staff'), `${home} staffName banners offers recruiting spaces coupons redPacket ranking`],
+    ['own shop of staff', own('staff'), `${home} staffName banners offers spaces coupons redPacket ranking`],
     ['own shop of a partner', own('partner', { spaces: false, coupons: false }), `${home} groupChat offers inviting ranking`],
     ['own shop of a buyer', own('buyer', { spaces: false, coupons: false }), `${home} groupChat ranking`],
     ['another seller’s shop', other('buyer', { spaces: false }), `${away} groupChat banners offers recruiting coupons redPacket ranking backToMyShop`],
@@ -98,6 +98,7 @@ describe('the sections of the mall home', () => {
     ['a shop without offers', other('buyer', { discount: false, coupons: false }), `${away} banners spaces ranking backToMyShop`],
     ['another partner’s shop', other('seller', { shop: 'partner', spaces: false, coupons: false }), `${away} groupChat offers ranking backToMyShop`],
     ['an expert’s shop', other('buyer', { shop: 'expert', spaces: false, coupons: false }), `${away} offers backToMyShop`],
+    ['another seller’s shop for staff', other('staff', { spaces: false }), `${away} groupChat banners offers coupons redPacket ranking backToMyShop`],
     ['a company head’s shop', other('seller', { shop: 'head', companyShop: true }), `${away} banners offers recruiting spaces coupons redPacket ranking priceApplication batchCopy backToMyShop`],
     ['a level 3 store', other('buyer', { shop: 'store', lowest: true }), `${away} banners offers recruiting spaces coupons redPacket backToMyShop`],
   ])('%s', (_, situation, names) => expect(shown(situation)).toBe(names))

@@ -1,5 +1,12 @@
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
-import { productsOf, may, ownerOf, type Account, type AccountKind } from '@contract/rules/account'
+import {
+  productsOf,
+  may,
+  ownerOf,
+  refusalOf,
+  type Account,
+  type AccountKind,
+} from '@contract/rules/account'
 import type { Product } from '@/areas/products/productWords'
 
 /** A viewer, a shop and its switches: all that decides on what the home shows. */
@@ -52,6 +59,9 @@ export function situationOf(header: ShopHeader, viewer: Account): Situation {
   }
 }
 
+/** Others would be refused, whatever they have in their own shop. */
+const mayJoin = (viewer: AccountKind) => !refusalOf(viewer, 'join', 'becomeOther')
+
 /** The parts of the page beside its products, each with its condition. */
 const sections = {
   follow: ({ own }) => !own,
@@ -62,8 +72,11 @@ const sections = {
   groupChat: ({ spaces, shop }) => !spaces && shop !== 'expert',
   banners: ({ shop }) => may(shop, 'publish'),
   offers: ({ shop, discount }) => may(shop, 'resell') || (may(shop, 'publish') && discount),
-  recruiting: ({ own, shop, discount, entrance, programme, partner }) =>
-    may(shop, 'publish') && discount && entrance && (own || programme) && !partner,
+  recruiting: ({ own, viewer, shop, discount, entrance, programme, partner }) =>
+    may(shop, 'publish') &&
+    discount &&
+    entrance &&
+    (own ? may(viewer, 'manage') : programme && !partner && mayJoin(viewer)),
   inviting: ({ own, shop }) => own && may(shop, 'resell'),
   spaces: ({ spaces }) => spaces,
   coupons: ({ coupons }) => coupons,

@@ -1,11 +1,9 @@
 import type { Ref } from 'vue'
 import type { ShopCoupon, ShopHeader } from '@contract/families/shoppingMall/records'
-import { refusalOf } from '@contract/rules/account'
 import { useContactCard } from '@/areas/people/contactCard'
 import { useSellerGroups } from '@/areas/people/useSellerGroups'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { account } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 
@@ -41,12 +39,7 @@ export function useShopActions(
   }
 
   function joinPartners() {
-    const isStaff = account().kind === 'staff'
-    if (shop.isOwn) {
-      if (isStaff) return toast('当前员工状态,无法修改合伙人设置')
-      return openScreen('pages/shopMall/person/distribution/setting')
-    }
-    if (isStaff) return toast(refusalOf('staff', 'join'))
+    if (shop.isOwn) return openScreen('pages/shopMall/person/distribution/setting')
     const { othersid } = shop
     // Whoever registers has a shop: the screens know who may still join, and say why others can't.
     if (header.value?.shopIsCompany !== '1')

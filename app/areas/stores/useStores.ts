@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import type { OfflineStore } from '@contract/families/userInfoApi'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { useReading } from '@/server/reading'
 import { request, succeeded, type Reply } from '@/server/request'
 
@@ -11,7 +11,7 @@ export function useStores(read: () => Promise<Reply<{ list: OfflineStore[] }>>) 
   const sharing = ref(false)
 
   async function remove({ id, shopName }: OfflineStore) {
-    if (!(await ask(`是否删除${shopName}`))) return
+    if (!(await askDeletion(`是否删除${shopName}`))) return
     const reply = await whileBusy(() => request.post('/api/userInfoApi/deleteUserShop', { id }))
     if (!succeeded(reply)) return
     toast('删除成功')

@@ -2,7 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { toCents } from '@contract/rules/money'
 import { payeeKinds } from '@contract/rules/wallet'
 import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
-import { isBackFromWechat, signInWithWechat } from '@/platform/wechat'
+import { isBackFromWechat, isWechatThere, signInWithWechat } from '@/platform/wechat'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
@@ -24,6 +24,7 @@ export function useWithdrawal() {
   const cents = computed(() => toCents(amount.value, 0))
   const fee = computed(() => withdrawalFeeText(cents.value))
   const hasPayee = computed(() => Boolean(wallet.value.appOpenId || wallet.value.appWxName))
+  const needsPayee = computed(() => !hasPayee.value && isWechatThere())
 
   function type(text: string) {
     amount.value = cleanAmount(text, loaded.value ? wallet.value.walletBalance : undefined)
@@ -63,7 +64,7 @@ export function useWithdrawal() {
       toast('请先设置支付密码')
       return openScreen('pages/shopMall/person/changepay')
     }
-    if (!hasPayee.value && !wallet.value.minOpenId) return toast('请先绑定微信')
+    if (needsPayee.value && !wallet.value.minOpenId) return toast('请先绑定微信')
     if (cents.value < leastWithdrawal) return toast('提现最少1元')
     asking.value = true
   }
@@ -95,6 +96,6 @@ export function useWithdrawal() {
     openScreen('pages/shopMall/person/cash/loading', { info })
   })
 
-  const shown = { wallet, loaded, amount, fee, hasPayee, asking, digits }
+  const shown = { wallet, loaded, amount, fee, hasPayee, needsPayee, asking, digits }
   return reactive({ ...shown, type, finishTyping, takeAll, bind, confirm, cancel, submit })
 }

@@ -83,7 +83,7 @@ test('kept variants keep stock and price, new ones cost what their size does', a
   expect(await shown(seller)).toEqual([])
   const shelve = async () =>
     (await seller.post('/api/shoppingMall/updateProductState', { shopProId: id, state: '1' })).msg
-  expect(await shelve()).toBe('商品还没有规格，请先编辑颜色和尺码')
+  expect(await shelve()).toBe('seller的商品1还没有规格，请先编辑颜色和尺码')
   expect(await giveTo(seller, { color: ['红'] })).toBe('seller的商品1还没有尺码，请选择尺码')
   expect(await giveTo(seller, { color: ['红'], size: ['S'] })).toBe(done)
   expect(await shelve()).toBe(done)

@@ -51,12 +51,18 @@ export async function shelve(db: Db, caller: Caller, ids: string[], state: Shelf
     .where(and(inArray(listing.productId, ids), eq(listing.state, shelfStates.off)))
     .limit(1)
   if (hidden) refuse('供货店铺已下架该商品，暂时不能上架')
-  const [unsellable] = await db
-    .select({ id: listing.productId })
+  await refuseUnsized(db, ids)
+}
+
+/** Goods without a size can't be bought, so they have no place on the front. */
+export async function refuseUnsized(db: Db, ids: string[]) {
+  const [unsized] = await db
+    .select({ name: product.name })
     .from(listing)
+    .innerJoin(product, eq(product.id, listing.productId))
     .where(and(inArray(listing.productId, ids), sql`${listing.sizes} = '{}'`))
     .limit(1)
-  if (unsellable) refuse('商品还没有规格，请先编辑颜色和尺码')
+  if (unsized) refuse(`${unsized.name || '商品'}还没有规格，请先编辑颜色和尺码`)
 }
 
 const placed = aliasedTable(product, 'placed')

@@ -2,7 +2,7 @@ import { and, desc, eq } from 'drizzle-orm'
 import { shelfStates } from '@contract/rules/shelf'
 import { spaceKinds } from '@contract/rules/space'
 import { product } from '../../db/schema'
-import { bannersOf, salesroomOf, storefrontOf } from '../../demo/gallery'
+import { salesroomOf, storefrontOf } from '../../demo/gallery'
 import { callerFor, type DemoStep } from '../../demo/world'
 import { listIn } from './goods'
 import { noteGuest } from './guests'
@@ -51,7 +51,7 @@ export const seed: DemoStep = async (db, world) => {
     {
       albumName: '秋冬打样',
       introduce: '',
-      cover: bannersOf(owner)[0]!,
+      cover: salesroomOf(owner, 1),
       jurisdiction: spaceKinds.private,
       from: 0,
       to: 2,

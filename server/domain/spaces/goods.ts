@@ -14,7 +14,7 @@ import { coverOf } from '../album/posts'
 import { linesOfProduct } from '../album/spec'
 import { productsFor } from '../products/detail'
 import { listingWords, refreshListings } from '../products/listings'
-import { inSpace } from '../products/shelf'
+import { inSpace, refuseUnsized } from '../products/shelf'
 
 interface GoodsWish extends PageWish {
   text?: string
@@ -257,4 +257,5 @@ export async function showOnFront(db: Db, caller: Caller, ids: string[], hide: b
     .where(and(isTheirs, inArray(product.state, [inSpacesAlone.product, shelfStates.off])))
   const shown = await db.update(product).set({ hide }).where(isTheirs).returning({ id: product.id })
   await refreshListings(db, shown)
+  await refuseUnsized(db, idsOf(shown))
 }

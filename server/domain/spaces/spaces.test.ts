@@ -169,6 +169,13 @@ test('goods that a space brings to the front show passers-by what was chosen', a
       [shop.products[0]!.id, !isHide],
     ])
   }
+
+  // Without a size nobody could buy them there.
+  const none = { productIdList: shop.products[0]!.id, isDelete: true }
+  await shop.postJson('/api/batchProductApi/batchUpdateProductColorAndSize', none)
+  const fields = { isHide: false, list }
+  const { msg } = await shop.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', fields)
+  expect(msg).toContain('shop的商品1还没有规格')
 })
 
 test('products of the front are copied into a space, or moved there for good', async () => {

@@ -12,14 +12,19 @@ import type { Payment } from './payments'
 
 const nextDay = (text: string) => dayText(new Date(+momentOf(text) + 1.5 * day))
 
-/** The first day whose bill wasn't looked at yet, once the provider has it. */
-async function dayToCompare(db: Db, provider: PaymentWay) {
-  const ofProvider = eq(comparedDay.provider, provider)
+/** The last day whose bill was looked at. */
+export async function comparedUntil(db: Db, provider: PaymentWay) {
   const [done] = await db
     .select({ day: max(comparedDay.day) })
     .from(comparedDay)
-    .where(ofProvider)
-  const next = done?.day ? nextDay(done.day) : await firstDay(db, provider)
+    .where(eq(comparedDay.provider, provider))
+  return done?.day ?? ''
+}
+
+/** The first day whose bill wasn't looked at yet, once the provider has it. */
+async function dayToCompare(db: Db, provider: PaymentWay) {
+  const done = await comparedUntil(db, provider)
+  const next = done ? nextDay(done) : await firstDay(db, provider)
   return next && +now() >= +momentOf(next) + day + 10 * hour ? next : undefined
 }
 

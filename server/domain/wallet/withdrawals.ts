@@ -93,7 +93,7 @@ export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdraw
       owner: asked.userId,
       cents: -asked.cents,
       category: 1,
-      title: '提现到微信',
+      title: asked.openId ? '提现到微信' : '提现',
       remark: '提现申请',
     },
     { kind: 'payout', owner: asked.userId, cents: asked.cents },

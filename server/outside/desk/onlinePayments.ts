@@ -4,10 +4,10 @@ import { yuanFixed } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { account, bookDifference, payment, paymentRefund } from '../../db/schema'
-import { clearDifference } from '../../domain/wallet/compareBooks'
+import { clearDifference, comparedUntil } from '../../domain/wallet/compareBooks'
 import { placeAgain, returnUnplaced } from '../../domain/wallet/payments'
 import { refundedByHand, retryRefund } from '../../domain/wallet/refunds'
-import type { PaymentWay } from '../../providers/paymentWays'
+import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
 import { action, amount, table, whole, type DeskPage } from './parts'
 
 const path = 'onlinePayments'
@@ -17,12 +17,14 @@ const yuan = (cents: number) => amount(yuanFixed(cents))
 /** Those that didn't fail for good are tried again by themselves, but may lack money in the account. */
 const needsHelp = sql`${paymentRefund.state} in ('waiting', 'sent', 'failed')
   and (${paymentRefund.state} = 'failed' or ${paymentRefund.trouble} <> '')`
+/** Whoever gets money back by hand has to be reached. */
+const nameAndPhone = sql<string>`concat_ws(' ', ${account.name}, ${account.phone})`
 const isUnplaced = eq(payment.unplaced, true)
 const isUncleared = isNull(bookDifference.clearedTime)
 
 async function troubledRefunds(db: Db) {
   const rows = await db
-    .select({ refund: paymentRefund, provider: payment.provider, name: account.name })
+    .select({ refund: paymentRefund, provider: payment.provider, payer: nameAndPhone })
     .from(paymentRefund)
     .innerJoin(payment, eq(payment.id, paymentRefund.paymentId))
     .leftJoin(account, eq(account.id, payment.userId))
@@ -31,25 +33,27 @@ async function troubledRefunds(db: Db) {
     .limit(200)
   return table(
     ['付款人', '退款金额', '支付方式', '商户订单号', '申请时间', '原因', ''],
-    rows.map(({ refund: { id, cents, paymentId, createTime, trouble, state }, provider, name }) => [
-      name ?? '',
-      yuan(cents),
-      names[provider],
-      paymentId,
-      whole(timeText(createTime)),
-      trouble,
-      state === 'failed'
-        ? html`${action(path, 'retry', '重试', { id }, { main: true })}
-          ${action(path, 'byHand', '已线下退款', { id })}`
-        : '将自动重试',
-    ]),
+    rows.map(
+      ({ refund: { id, cents, paymentId, createTime, trouble, state }, provider, payer }) => [
+        payer,
+        yuan(cents),
+        names[provider],
+        paymentId,
+        whole(timeText(createTime)),
+        trouble,
+        state === 'failed'
+          ? html`${action(path, 'retry', '重试', { id }, { main: true })}
+            ${action(path, 'byHand', '已线下退款', { id })}`
+          : '将自动重试',
+      ],
+    ),
     '没有异常的退款',
   )
 }
 
 async function unplacedPayments(db: Db) {
   const rows = await db
-    .select({ payment, name: account.name })
+    .select({ payment, payer: nameAndPhone })
     .from(payment)
     .leftJoin(account, eq(account.id, payment.userId))
     .where(isUnplaced)
@@ -57,8 +61,8 @@ async function unplacedPayments(db: Db) {
     .limit(200)
   return table(
     ['付款人', '金额', '支付方式', '商户订单号', '付款时间', ''],
-    rows.map(({ payment: { id, cents, provider, paidTime }, name }) => [
-      name ?? '',
+    rows.map(({ payment: { id, cents, provider, paidTime }, payer }) => [
+      payer,
       yuan(cents),
       names[provider],
       id,
@@ -88,8 +92,17 @@ async function differences(db: Db) {
       theirs ? yuan(theirs) : '无',
       action(path, 'clear', '已核对', { paymentId, refundId }),
     ]),
-    '与支付平台的账单一致',
+    '没有对账差异',
   )
+}
+
+/** No difference means little where no bill has come. */
+async function billsSeen(db: Db) {
+  const seen = paymentWays().map(async (way) => {
+    const day = await comparedUntil(db, way)
+    return `${names[way]}账单${day ? `已核对至${day}` : '尚未核对'}`
+  })
+  return (await Promise.all(seen)).join('，')
 }
 
 /** What providers of payments refused, what they took for nothing, and where their books differ. */
@@ -110,6 +123,7 @@ export const onlinePayments: DeskPage = {
       <h2>未入账款项</h2>
       ${await unplacedPayments(db)}
       <h2>对账差异</h2>
+      <p class="quiet">${await billsSeen(db)}</p>
       ${await differences(db)}`
   },
   actions: {

@@ -46,7 +46,7 @@ export const withdrawals: DeskPage = {
   },
   async show(db) {
     const rows = await db
-      .select({ withdrawal, name: account.name })
+      .select({ withdrawal, name: account.name, phone: account.phone })
       .from(withdrawal)
       .innerJoin(account, eq(account.id, withdrawal.userId))
       .orderBy(sql`${withdrawal.endTime} desc nulls first`, desc(withdrawal.createTime))
@@ -56,8 +56,8 @@ export const withdrawals: DeskPage = {
       : ''
     return table(
       ['申请人', '提现金额', '实付', '微信', '申请时间', '状态', ''],
-      rows.map(({ withdrawal: row, name }) => [
-        name,
+      rows.map(({ withdrawal: row, name, phone }) => [
+        `${name} ${phone}`,
         html`${amount(yuanFixed(row.cents))}${warning}`,
         amount(yuanFixed(row.cents - row.charge)),
         row.wechatName || row.openId,

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { refusalOf } from '@contract/rules/account'
+import { leadToFriends } from '@/areas/people/friendsGoods'
 import '@/areas/products/events'
 import type { PricedSize } from '@/areas/products/typedPrice'
 import { emitEvent } from '@/shell/events'
@@ -44,7 +45,7 @@ export function useMallListing(
         toast('请先开通商城')
         return openScreen('pages/login/choseident')
       }
-      if (!mayI('publish')) return toast(refusalOf(kind, 'publish'))
+      if (!mayI('publish')) return leadToFriends(refusalOf(kind, 'publish'))
       if (await ask('是否上架到商城')) await sheet.offer(id)
     },
     /** Says what a post lacks, and leads to where it can be completed. */

@@ -4,7 +4,7 @@ import '../events'
 import type { Post } from './reads'
 import { copyText } from '@/platform/clipboard'
 import { emitEvent } from '@/shell/events'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { savaImg, savaVideo } from '@/session/album'
 import { request, succeeded } from '@/server/request'
@@ -124,7 +124,7 @@ export function usePostActions(name: keyof typeof hosts, { onGone }: Options = {
       leave(post, host.takenDown, 'success')
     }),
     remove: action('remove', async (post) => {
-      if (!(await ask('确定要删除这条动态吗'))) return
+      if (!(await askDeletion('确定要删除这条动态吗'))) return
       const { id } = post
       const reply = await whileBusy(() =>
         request.post('/api/productAlbumApi/deleteProductAlbum', { id }),

@@ -1,6 +1,6 @@
 import type { PostPath } from '@contract/api'
 import type { AlbumState } from '@contract/rules/albumOrder'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { request, succeeded, type Reply } from '@/server/request'
@@ -77,10 +77,11 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
       const goodsBack = await askGoodsBack('商品已发出，关闭后不再收款。商品退回了吗？')
       return goodsBack === undefined ? undefined : { orderId, goodsBack }
     }
+    const asking = action === 'delete' ? askDeletion : ask
     const outside = action === 'refund' && order.paymentMethod === 'parties'
     const sure = outside
       ? ask('该订单是线下收款，请线下将款项退还给买家', { title: question })
-      : ask(question)
+      : asking(question)
     if (!(await sure)) return undefined
     return action === 'delete' ? { type: 1, orderIds: orderId, delType: 2 } : { orderId }
   }

@@ -8,6 +8,7 @@ import {
   allSelected,
   chosenSize,
   groupsOf,
+  orderRows,
   refusalOf,
   select,
   selectedTotals,
@@ -89,7 +90,7 @@ export function useCart({ read, write }: Source) {
     settled: () => sent,
     selectAll() {
       select(cart.groups, !all.value, cart.editing)
-      const sellers = new Set(cart.groups.map(({ sellerUserId }) => sellerUserId))
+      const sellers = new Set(orderRows(cart.groups).map(({ sellerId }) => sellerId))
       if (all.value && !cart.editing && sellers.size > 1) toast('每次只能结算一家店铺，请分别下单')
     },
   }

@@ -2,7 +2,7 @@ import { yuan } from '@contract/rules/money'
 import { cardPath, shareQuery } from '@/areas/sharing/shareLinks'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
-import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
+import { askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { onShow, useScreen } from '@/shell/screen'
 import { ownShopName } from '@/session/account'
 import { store } from '@/session/store'
@@ -55,12 +55,11 @@ export function useMallCart() {
   })
 
   const remove = useSubmitOnce(async () => {
-    if (!(await ask('是否确认删除'))) return
     const list = selectedItems(cart.groups).map(({ shopProId: productId, color }) => {
       return { userId: userId(), productId, color }
     })
     if (!list.length) return toast('请选择要删除的商品')
-    if (!(await askDeletion())) return
+    if (!(await askDeletion('是否确认删除'))) return
     const reply = await whileBusy(() =>
       request.postJson('/api/shoppingMall/deleteShopCar', { list }),
     )

@@ -1,4 +1,5 @@
 import { type AfterSaleKind, type AfterSaleState } from '@contract/rules/afterSale'
+import { isOffline } from '../orderScreens'
 import type { RefundCase } from './reads'
 
 export type CaseRole = 'buyer' | 'supplier' | 'distributor'
@@ -87,9 +88,11 @@ export const buttonsOfCase = (
     ({ states, kind }) => (!states || states.includes(one.state)) && (!kind || kind === one.kind),
   )
 
-/** A provider of payments gives money back when it can. */
-export const wayBack = ({ isOnItsWay }: Pick<RefundCase, 'isOnItsWay'>) =>
-  isOnItsWay ? '将原路退回' : '已原路退回'
+/** A provider of payments gives money back when it can; a seller who collected it, themselves. */
+export function wayBack(one: Pick<RefundCase, 'isOnItsWay' | 'paymentMethod'>) {
+  if (isOffline(one)) return '由商家线下退还'
+  return one.isOnItsWay ? '金额将原路退回' : '金额已原路退回'
+}
 
 export const kindTexts: Record<AfterSaleKind, string> = { refund: '退款', return: '退货退款' }
 

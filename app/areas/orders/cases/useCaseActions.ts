@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { missing } from '@contract/rules/needs'
 import { callPhone } from '@/platform/phoneCall'
 import { config } from '@/shell/config'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { request, succeeded, type Reply } from '@/server/request'
@@ -72,7 +72,7 @@ export function useCaseActions(place: Place) {
       await place.reload()
     },
     async delete(one) {
-      if (!(await ask('是否确认删除订单'))) return
+      if (!(await askDeletion('是否确认删除订单'))) return
       const { afterSaleId } = one
       const path = '/api/afterSaleApi/sellerDeletedAfterSale'
       if (await send(() => request.post(path, { afterSaleId }), '删除成功')) return place.leave(one)

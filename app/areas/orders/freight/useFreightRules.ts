@@ -2,7 +2,7 @@ import { computed, onMounted, reactive } from 'vue'
 import type { FreightTemplate } from '@contract/families/freightTemplateApi'
 import { freightKinds, type FreightCode } from '@contract/rules/freight'
 import { missing } from '@contract/rules/needs'
-import { ask, toast } from '@/shell/feedback'
+import { askDeletion, toast } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -73,7 +73,7 @@ export function useFreightRules(added: () => unknown) {
   }
 
   async function remove({ id, province }: FreightTemplate) {
-    if (!(await ask('', { title: `是否确定删除${province}的邮费` }))) return
+    if (!(await askDeletion(`是否确定删除${province}的邮费`))) return
     const reply = await request.post('/api/freightTemplateApi/deleteFreightTemplate', { id })
     if (!succeeded(reply)) return
     toast('删除成功')

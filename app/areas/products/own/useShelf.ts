@@ -2,7 +2,7 @@ import { shelfStates } from '@contract/rules/shelf'
 import '../events'
 import type { ManagedProduct } from '../reads'
 import { emitEvent } from '@/shell/events'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
@@ -26,7 +26,7 @@ export function useShelf(changed: () => unknown) {
       await done()
     }),
     remove: useSubmitOnce(async (row: Row) => {
-      if (!(await ask(`是否删除${row.productName || row.productCode}`))) return
+      if (!(await askDeletion(`是否删除${row.productName || row.productCode}`))) return
       const fields = { shopProId: row.productId }
       const send = () => request.post('/api/shoppingMall/deleteProduct', fields)
       if (succeeded(await whileBusy(send))) await done()

@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import { needs } from '@contract/rules/needs'
+import { leadToFriends } from '@/areas/people/friendsGoods'
 import '@/areas/products/events'
 import { emitEvent } from '@/shell/events'
 import { chooseAction, toast, whileBusy } from '@/shell/feedback'
@@ -14,7 +15,7 @@ export function useOfferAdding(ownProducts: string) {
   const shop = useViewedShop()
   const { openScreen } = useScreen()
   return async () => {
-    if (!mayI('manage') || !shop.isOwn) return toast('当前身份不能发布商品')
+    if (!mayI('manage') || !shop.isOwn) return leadToFriends('当前身份不能发布商品')
     const choice = await chooseAction([
       { text: '添加新商品', value: 'new' },
       { text: ownProducts, value: 'own' },

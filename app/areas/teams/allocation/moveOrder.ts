@@ -1,6 +1,6 @@
 import type { Allocation } from '../reads'
 import { request, succeeded } from '@/server/request'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 
 const api = '/api/demandGoodsOrderApi'
 
@@ -16,7 +16,8 @@ type OrderMove = keyof typeof moves
 /** Takes an order a step on; answers whether it was done. */
 export async function moveOrder({ id: orderId }: Allocation, name: OrderMove) {
   const [path, question, done] = moves[name]
-  if (!(await ask(question, name === 'remove' ? { title: '确认删除?' } : {}))) return false
+  const sure = name === 'remove' ? askDeletion(question, '确认删除?') : ask(question)
+  if (!(await sure)) return false
   const reply = await whileBusy(() => request.post(path, { orderId }))
   if (!succeeded(reply)) return false
   toast(done, { icon: 'success' })
