@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { isMobile } from './rules/mobile'
+import { barePhone, isMobile } from './rules/mobile'
 
 // Where a kind has no words of its own; zod's are English.
 z.config({ customError: () => '参数有误，请重试' })
@@ -67,6 +67,10 @@ export const mobile = converted<string, Scalar>(
 /** Text that must hold something besides blanks. */
 export const needed = (max: number, msg: string) =>
   text(max).refine((value) => value.trim() !== '', msg) as Field<string, Scalar>
+
+/** A phone as somebody writes it; landlines too. */
+export const phone = <In>(field: Field<string, In>) =>
+  field.transform(barePhone) as Field<string, In>
 
 /** A number as couriers print it, in groups: what is pasted or typed with blanks is stored without. */
 export const unspaced = (max: number) =>

@@ -176,7 +176,9 @@ test('a customer without an account pays an order by its link, and finds the par
   const label = { logisticsCompany: '顺丰速运', logisticsCode: 'shunfeng', logisticsNumber: 'SF1' }
   await seller.post('/api/orderApi/deliverGoodsOrder', { orderId, ...label })
   await page.goto(`/${link}/orderSearch&bindId=${seller.id}`)
-  await top.getByLabel('手机号').fill(phone)
+  await top.getByLabel('手机号').click()
+  // As a contact list gives it.
+  await page.keyboard.insertText('+86 137-1234-5678')
   await top.getByText('发送验证码').click()
   await expect(top.getByText('后可重发')).toBeVisible()
   await top.getByLabel('验证码').fill(await codeAt(baseURL!)(phone))

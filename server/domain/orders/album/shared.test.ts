@@ -80,7 +80,9 @@ test('the phone on the order brings it among the purchases, by its link or the n
   expect((await look(link, customer.user.token)).data.buyId).toBe(customer.id)
   expect(await purchases(customer)).toMatchObject([{ orderId: link.orderId }])
   const { phone, password } = customer
-  const { orderId } = await billed(seller, phone, { isPay: 1 })
+  // As the seller's contacts have it.
+  const written = `+86 ${phone.slice(0, 3)}-${phone.slice(3)}`
+  const { orderId } = await billed(seller, written, { isPay: 1 })
   await billed(seller)
   const wish = { phone, password, loginType: '1' }
   const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', wish)).data
