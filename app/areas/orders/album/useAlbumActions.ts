@@ -111,7 +111,7 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
   /** The album of the other side. */
   function visit({ buyId, sellerId }: PostOrder) {
     const id = side === 'seller' ? buyId : sellerId
-    if (id === '-1') toast('该卖家尚未绑定该平台')
+    if (id === '-1') toast(`该${side === 'seller' ? '客户' : '卖家'}尚未绑定该平台`)
     else if (id === store.userInfo.userId) openScreen('pages/home/oneself')
     else openScreen('pages/home/others', { id })
   }
