@@ -7,13 +7,15 @@ import {
   mkdirSync,
   readFileSync,
   readdirSync,
+  readlinkSync,
   renameSync,
   rmSync,
   statSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs'
-import { dirname, join, relative, sep } from 'node:path'
+import { dirname, join, relative, resolve, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
@@ -41,30 +43,45 @@ export const tool = (name) => join(root, 'node_modules', '.bin', windows ? `${na
 
 const changed = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
 
+const packages = join(root, 'dist', 'packages')
+const linkOf = (path) =>
+  lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ? readlinkSync(path) : ''
+
 /**
- * Installs the packages when they are missing or older than the lock file. They are put together aside: a
- * running server loads some of its packages only when it needs them.
+ * Installs the packages when they are missing or older than the lock file. Running servers load some of
+ * theirs only when they need them: so the new ones are put together aside, `node_modules` is a link that
+ * is then turned to them in one step, and those that it led to before stay until the next time.
  */
 export function install() {
   const folder = join(root, 'node_modules')
-  // A linked folder belongs to another checkout, and installing would empty it there.
-  if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) return
-  const mark = join(folder, '.package-lock.json')
-  const lock = join(root, 'package-lock.json')
-  if (changed(mark) >= changed(lock) && changed(mark) > 0 && existsSync(tool('vite'))) return
+  const before = linkOf(folder) && resolve(root, linkOf(folder))
+  // A folder linked elsewhere belongs to another checkout, and installing would empty it there.
+  if (before && !before.startsWith(packages)) return
+  const lock = changed(join(root, 'package-lock.json'))
+  const installed = changed(join(folder, '.package-lock.json'))
+  if (installed >= lock && installed > 0 && existsSync(tool('vite'))) return
   console.log('Installing packages …')
-  // In production, too, it is built here.
-  const [aside, left] = ['fresh', 'left'].map((name) => join(root, 'dist', 'packages', name))
-  for (const path of [aside, left]) rmSync(path, { recursive: true, force: true })
-  mkdirSync(aside, { recursive: true })
+  mkdirSync(packages, { recursive: true })
+  for (const name of readdirSync(packages))
+    if (dirname(before) !== join(packages, name)) rmSync(join(packages, name), { recursive: true })
+  const fresh = join(packages, String(Date.now()))
+  mkdirSync(fresh)
   for (const name of ['package.json', 'package-lock.json', '.npmrc'])
-    if (existsSync(join(root, name))) copyFileSync(join(root, name), join(aside, name))
-  run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: aside })
-  if (existsSync(folder)) renameSync(folder, left)
-  renameSync(join(aside, 'node_modules'), folder)
-  rmSync(dirname(aside), { recursive: true, force: true })
+    if (existsSync(join(root, name))) copyFileSync(join(root, name), join(fresh, name))
+  // In production, too, it is built here.
+  run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: fresh })
   const time = new Date()
+  const mark = join(fresh, 'node_modules', '.package-lock.json')
   if (existsSync(mark)) utimesSync(mark, time, time)
+
+  const [link, left] = ['link', 'left'].map((name) => join(packages, name))
+  const made = join(fresh, 'node_modules')
+  // Windows links folders by their whole address, and replaces no link.
+  symlinkSync(windows ? made : relative(root, made), link, 'junction')
+  const isThere = !!lstatSync(folder, { throwIfNoEntry: false })
+  if (isThere && (windows || !before)) renameSync(folder, left)
+  renameSync(link, folder)
+  rmSync(left, { recursive: true, force: true })
 }
 
 function newest(path) {

@@ -5,6 +5,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readFileSync,
+  realpathSync,
   rmSync,
   utimesSync,
   writeFileSync,
@@ -48,43 +49,45 @@ test('a new build leaves to running servers and open apps what they may still as
   ])
 })
 
-test('packages are put together aside: a running server finds all of them, before and after', async () => {
+test('a running server finds all packages at every moment of an update, its own ones too', async () => {
   const project = join(folder, 'project')
   const packages = join(project, 'node_modules')
   const write = (path: string, text = '', mode = 0o644) => {
     mkdirSync(dirname(path), { recursive: true })
     writeFileSync(path, text, { mode })
   }
-  for (const name of ['one', 'two', '.bin/vite', '.package-lock.json'])
-    write(join(packages, name), 'old')
   for (const name of ['package.json', 'package-lock.json']) write(join(project, name), '{}')
-  utimesSync(join(project, 'package-lock.json'), 2e9, 2e9)
   cpSync(join(root, 'scripts/prepare.mjs'), join(project, 'scripts/prepare.mjs'))
   write(
     join(project, 'bin/npm'),
     `#!/bin/sh
-rm -rf node_modules && mkdir -p node_modules/.bin
-for name in one .bin/vite .package-lock.json two; do sleep 0.1; printf new > node_modules/$name; done`,
+mkdir -p node_modules/.bin
+for name in one .bin/vite .package-lock.json two; do sleep 0.1; printf $VERSION > node_modules/$name; done`,
     0o755,
   )
-  const installing = spawn(
-    process.execPath,
-    ['-e', "import('./scripts/prepare.mjs').then(({ install }) => install())"],
-    { cwd: project, env: { PATH: `${join(project, 'bin')}:${process.env.PATH}` } },
-  )
+  const install = (version: string) => {
+    const later = Date.now() / 1000 + 60
+    utimesSync(join(project, 'package-lock.json'), later, later)
+    const PATH = `${join(project, 'bin')}:${process.env.PATH}`
+    const work = "import('./scripts/prepare.mjs').then(({ install }) => install())"
+    const env = { PATH, VERSION: version }
+    const child = spawn(process.execPath, ['-e', work], { cwd: project, env })
+    return new Promise((done) => child.once('exit', done))
+  }
+  const found = (at: string) =>
+    ['one', 'two'].map((name) => readFileSync(join(at, name), 'utf8')).join()
+
+  // What npm itself has put there gives way.
+  write(join(packages, 'one'), 'by hand')
+  await install('old')
+  const own = realpathSync(packages)
   const seen = new Set<string>()
-  const watch = setInterval(() => {
-    const found = ['one', 'two'].map((name) => {
-      const path = join(packages, name)
-      return existsSync(path) ? readFileSync(path, 'utf8') : 'none'
-    })
-    seen.add(found.join())
-  }, 2)
-  await new Promise((done) => installing.once('exit', done))
+  const watch = setInterval(() => seen.add(found(realpathSync(packages))), 1)
+  await install('new')
   await new Promise((done) => setTimeout(done, 20))
   clearInterval(watch)
-  // Folders can't be exchanged in one step: for the blink between two there is none.
-  seen.delete('none,none')
   expect([...seen]).toEqual(['old,old', 'new,new'])
-  expect(existsSync(join(project, 'dist/packages'))).toBe(false)
+  expect(found(own)).toBe('old,old')
+  await install('newer')
+  expect(existsSync(own)).toBe(false)
 })
