@@ -150,6 +150,19 @@ test('who begins anew after paying, because nobody had told yet, is led back as 
   expect(await statusOf(orderId)).toBe('paid')
 })
 
+test('an order that was paid in time isn’t closed, though nobody has told', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+  const [paid, left] = [await ordered(buyer, seller), await ordered(buyer, seller)]
+  const { id } = await payer.open(await keyFor(buyer, paid, 'alipay'))
+  await payer.open(await keyFor(buyer, left, 'wechat'))
+  await moveClock(55 * minute)
+  played.alipay.pay(id)
+  await moveClock(6 * minute)
+  expect(await statusOf(paid)).toBe('paid')
+  await moveClock(minute)
+  expect(await statusOf(left)).toBe('closed')
+})
+
 test('an order that was paid at its old price is paid anew at once, and the old payment goes back', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
   const orderId = await ordered(buyer, seller)

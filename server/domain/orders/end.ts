@@ -1,4 +1,4 @@
-import { and, eq, inArray, lt, not, or } from 'drizzle-orm'
+import { and, eq, inArray, lt, not, notInArray, or } from 'drizzle-orm'
 import { openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
@@ -18,6 +18,7 @@ import {
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { perhapsPaid } from '../wallet/hearPayment'
 import { comesBack } from '../wallet/payments'
 import {
   checkOrder,
@@ -94,6 +95,7 @@ export async function closeUnpaidOrders(db: Db) {
   const inTheApp = and(eq(shopOrder.side, 'mall'), eq(shopOrder.offline, false))!
   const overdue = and(
     isOneOf(shopOrder.status, statesBefore('expire')),
+    notInArray(shopOrder.id, perhapsPaid(db, 'order')),
     or(
       and(inTheApp, lt(shopOrder.createTime, ago(secondsToPay * 1000))),
       and(not(inTheApp), madeByBuyer, lt(shopOrder.changeTime, ago(daysToSettle * day))),

@@ -1,4 +1,4 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, or, sql } from 'drizzle-orm'
 import { hour, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { payment } from '../../db/schema'
@@ -69,7 +69,20 @@ export async function askForPayment(database: Db, row: Payment, close = row.stat
 export const isOpen = sql`${payment.openedAt} <> '' and ${payment.state} <> 'paid'
   and ${payment.closedTime} is null`
 
-/** Asks for payments of which nobody has told: after a minute, then less and less often. */
+/** It may have been made in its last moment, and its provider wasn't asked since. */
+const isUnasked = sql`coalesce(${payment.askedTime}, ${payment.createTime}) < ${payment.until}`
+
+/** The things of a purpose that are perhaps paid, although nobody has told. */
+export const perhapsPaid = (db: Db, purpose: string) =>
+  db
+    .select({ refId: payment.refId })
+    .from(payment)
+    .where(and(isOpen, isUnasked, eq(payment.purpose, purpose)))
+
+/**
+ * Asks for payments of which nobody has told: after a minute, then less and less often, but once when
+ * their time is over.
+ */
 export async function askForPayments(database: Db) {
   const time = sql`${now().toISOString()}::timestamptz`
   const last = sql`coalesce(${payment.askedTime}, ${payment.createTime})`
@@ -77,7 +90,12 @@ export async function askForPayments(database: Db) {
   const due = database
     .select({ id: payment.id })
     .from(payment)
-    .where(and(isOpen, sql`${time} - ${last} >= ${pause}`))
+    .where(
+      and(
+        isOpen,
+        or(sql`${time} - ${last} >= ${pause}`, and(isUnasked, sql`${payment.until} < ${time}`)),
+      ),
+    )
     .orderBy(payment.createTime)
     .limit(200)
     .for('update', { skipLocked: true })
