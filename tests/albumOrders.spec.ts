@@ -209,7 +209,8 @@ test('a fan who hasn’t bought yet is billed, and chooses where it goes', async
 
   const fan = await userOf(browser, people.苏苏)
   await fan.page.goto('/pages/order/orderListPurchase')
-  await fan.cards.getByText('seller的动态1').click()
+  await fan.tap('付款')
+  await fan.page.getByRole('alertdialog').getByText('选择收货地址').click()
   await fan.tap('选择收货地址')
   await fan.top.getByText('浙江省杭州市西湖区').click()
   await expect(fan.top.getByText('浙江省杭州市西湖区')).toBeVisible()

@@ -5,7 +5,7 @@ import {
   type AlbumPayment,
   type AlbumState,
 } from '@contract/rules/albumOrder'
-import { statesIn } from '@contract/rules/orderStages'
+import { isIn, statesIn } from '@contract/rules/orderStages'
 import { stepIsOpen } from '@contract/rules/steps'
 import type { OrderTabs } from '../orderScreens'
 import type { PostOrder } from './reads'
@@ -110,6 +110,14 @@ type Standing = Pick<PostOrder, 'state' | 'deliveryTime'>
 
 /** The goods have left, the money hasn't come. */
 export const isOwedFor = ({ state, deliveryTime }: Standing) => isOwed(state, deliveryTime)
+
+/** A bill may come without one: its seller doesn't know where the buyer lives. */
+export const lacksAddress = ({
+  receivingAddress,
+  deliveryTime,
+  state,
+}: Standing & Pick<PostOrder, 'receivingAddress'>) =>
+  !receivingAddress && !deliveryTime && isIn(state, 'unpaid', 'unsent')
 
 /** The buttons that a screen shows for an order as it stands, from the left. */
 export const albumButtonsOf = (screen: AlbumScreen, order: Standing) =>

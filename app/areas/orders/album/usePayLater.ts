@@ -2,12 +2,13 @@ import { reactive, watch } from 'vue'
 import { albumPayments } from '@contract/rules/albumOrder'
 import { toCents } from '@contract/rules/money'
 import { useContactCard } from '@/areas/people/contactCard'
-import { toast, whileBusy } from '@/shell/feedback'
+import { ask, toast, whileBusy } from '@/shell/feedback'
 import { onShow } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { firstWay, isOffered, isPaid, payOrder } from '../payOrder'
 import { readBalance } from '../reads'
+import { lacksAddress } from './albumScreens'
 import type { PostOrder } from './reads'
 
 interface Outcome {
@@ -15,12 +16,14 @@ interface Outcome {
   reload: () => unknown
   /** A payment from the wallet has ended, well or not. */
   answered: (order: PostOrder, done: boolean) => unknown
+  /** Leads to where the goods of an order can be told where to go. */
+  chooseAddress: (order: PostOrder) => unknown
 }
 
 type LaterWay = 'alipay' | 'wechat' | 'wallet' | 'parties'
 
 /** Pays an order that was made before. */
-export function usePayLater({ reload, answered }: Outcome) {
+export function usePayLater({ reload, answered, chooseAddress }: Outcome) {
   const seller = useContactCard()
   const later = reactive({
     order: undefined as PostOrder | undefined,
@@ -32,7 +35,10 @@ export function usePayLater({ reload, answered }: Outcome) {
     /** Where no provider takes payments, both sides settle it themselves. */
     outside: !isOffered('wechat') && !isOffered('alipay'),
     seller,
-    open(order: PostOrder) {
+    async open(order: PostOrder) {
+      const choices = { ok: '选择收货地址', cancel: '继续付款' }
+      if (lacksAddress(order) && (await ask('还没有收货地址，卖家无法发货', choices)))
+        return void chooseAddress(order)
       // No provider takes a payment of nothing.
       if (order.orderTotalAmount === '0') later.choice = 'wallet'
       later.order = order
