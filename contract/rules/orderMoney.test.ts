@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { allocate, freightFor, paidForLines, parcelTotal, splitGoodsPayment } from './orderMoney'
+import { sum } from './sum'
 
 const byWeight = {
   type: '2',
@@ -56,10 +57,10 @@ test('a total is divided to the cent, no part above its weight', () => {
   const random = (most: number) => (seed = (seed * 48271) % 2147483647) % most
   const wrong = Array.from({ length: 20_000 }, (_, n) => {
     const weights = Array.from({ length: 1 + random(5) }, () => random(n % 2 ? 9 : 2e9))
-    const all = weights.reduce((sum, weight) => sum + weight, 0)
+    const all = sum(weights)
     const total = all && random(all + 1)
     const parts = allocate(total, weights)
-    const whole = parts.reduce((sum, part) => sum + part, 0) === total
+    const whole = sum(parts) === total
     const fits = parts.every((part, at) => part >= 0 && part <= weights[at]!)
     return whole && fits ? [] : [{ total, weights, parts }]
   })

@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
-import { access, readFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { writeWhole } from '../media/store'
+import { ensureFile, writeWhole } from '../media/store'
 import { root, settings } from '../settings'
 import type { DemoPerson } from './people'
 import type { DemoProduct } from './products'
@@ -98,20 +98,18 @@ function fileFor(name: string) {
 }
 
 /** Puts a file of the demo among the media, when somebody first asks for it. */
-export async function ensureDemoFile(name: string) {
+export function ensureDemoFile(name: string) {
   const path = join(settings.mediaFolder, 'demo', name)
-  const isThere = await access(path).then(
-    () => true,
-    () => false,
-  )
-  const file = isThere ? undefined : fileFor(name)
-  if (!file) return
-  const bytes = await readFile(join(folder, file))
-  if (file.endsWith('.mp4')) {
-    const cover = await readFile(join(folder, `videoImg-${file.replace('.mp4', '.webp')}`))
-    await writeWhole(`${path}.cover.jpg`, await asJpeg(cover))
-  }
-  await writeWhole(path, name.endsWith('.jpg') ? await asJpeg(bytes) : bytes)
+  return ensureFile(path, async () => {
+    const file = fileFor(name)
+    if (!file) return
+    const bytes = await readFile(join(folder, file))
+    if (file.endsWith('.mp4')) {
+      const cover = await readFile(join(folder, `videoImg-${file.replace('.mp4', '.webp')}`))
+      await writeWhole(`${path}.cover.jpg`, await asJpeg(cover))
+    }
+    await writeWhole(path, name.endsWith('.jpg') ? await asJpeg(bytes) : bytes)
+  })
 }
 
 const asJpeg = async (picture: Buffer) =>

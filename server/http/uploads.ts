@@ -33,7 +33,6 @@ const keeper =
   (db: Db, begun: string): Keep =>
   async (file, kind, { prefix, cover, paper } = {}) => {
     const { address, secret } = newAddress(kind, { prefix, paper })
-    // Written down before the file is there: what no record knows of would lie on the disk for good.
     await keepUpload(db, begun, { address, secret, bytes: file.size + (cover?.size ?? 0) })
     if (cover) await moveWhole(cover.path, `${fileOf(address)}.cover.jpg`)
     await moveWhole(file.path, fileOf(address))

@@ -1,9 +1,9 @@
-import { access, readFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { settings } from '../settings'
 import { costly } from './costly'
 import { typeOf } from './kinds'
-import { writeWhole } from './store'
+import { ensureFile, writeWhole } from './store'
 
 const widths = [120, 180, 240, 360, 540, 720, 1080]
 
@@ -42,33 +42,12 @@ export function derivedFiles(address: string) {
   return [...shown, pathOf(name, 'card', 'jpeg')]
 }
 
-const running = new Map<string, Promise<string>>()
-
 /** The path of a derived picture, made at the first request and kept. */
-export function derivedPicture(
-  name: string,
-  how: string,
-  format: Format,
-  from: string,
-): Promise<string> {
+export async function derivedPicture(name: string, how: string, format: Format, from: string) {
   const path = pathOf(name, how, format)
-  const making =
-    running.get(path) ?? make(name, how, path, from).finally(() => running.delete(path))
-  running.set(path, making)
-  return making
-}
-
-async function make(name: string, how: string, path: string, from: string) {
-  if (
-    await access(path).then(
-      () => true,
-      () => false,
-    )
-  )
-    return path
   const isFilm = how === 'cover' || typeOf(extname(name).slice(1))?.startsWith('video')
   const original = join(settings.mediaFolder, isFilm ? `${name}.cover.jpg` : name)
-  await costly(() => derive(original, how, path), { line: 'smaller', from })
+  await ensureFile(path, () => costly(() => derive(original, how, path), { line: 'smaller', from }))
   return path
 }
 

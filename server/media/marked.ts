@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
-import { access, readFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import type { PlacedWatermark, Watermark } from '@contract/rules/watermark'
 import { settings } from '../settings'
-import { writeWhole } from './store'
+import { ensureFile, writeWhole } from './store'
 import { storedPicture } from './storedPicture'
 import { drawWatermarks } from './watermark'
 
@@ -34,24 +34,13 @@ export async function marksOn(address: string): Promise<PlacedWatermark[]> {
   return text ? (JSON.parse(text) as Recipe & { watermarks: PlacedWatermark[] }).watermarks : []
 }
 
-const drawing = new Map<string, Promise<void>>()
-
 export function ensureMarked(file: string) {
-  const running = drawing.get(file) ?? draw(file).finally(() => drawing.delete(file))
-  drawing.set(file, running)
-  return running
-}
-
-async function draw(file: string) {
   const path = join(folder, file)
-  const exists = await access(path).then(
-    () => true,
-    () => false,
-  )
-  if (exists) return
-  const text = await readFile(join(folder, `${parse(file).name}.json`), 'utf8').catch(() => '')
-  if (!text) return
-  const { picture, watermarks, codeText } = JSON.parse(text) as Recipe
-  const photo = await storedPicture(picture)
-  if (photo) await writeWhole(path, await drawWatermarks(photo, watermarks, codeText))
+  return ensureFile(path, async () => {
+    const text = await readFile(join(folder, `${parse(file).name}.json`), 'utf8').catch(() => '')
+    if (!text) return
+    const { picture, watermarks, codeText } = JSON.parse(text) as Recipe
+    const photo = await storedPicture(picture)
+    if (photo) await writeWhole(path, await drawWatermarks(photo, watermarks, codeText))
+  })
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { access, mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { day, dayText, now } from '../clock'
 import { settings } from '../settings'
@@ -42,4 +42,17 @@ export async function writeWhole(path: string, bytes: Uint8Array) {
   await mkdir(dirname(path), { recursive: true })
   await writeFile(part, bytes)
   await rename(part, path)
+}
+
+const making = new Map<string, Promise<void>>()
+
+/** Makes a file that isn't there yet; whoever asks for it meanwhile waits for the same. */
+export function ensureFile(path: string, make: () => Promise<void>) {
+  const running =
+    making.get(path) ??
+    access(path)
+      .catch(make)
+      .finally(() => making.delete(path))
+  making.set(path, running)
+  return running
 }

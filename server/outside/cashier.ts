@@ -6,13 +6,9 @@ import type { Connection } from '../db/connection'
 import { transaction } from '../db/transaction'
 import { bookPayment, cancelPayment, paymentByKey, type Payment } from '../domain/wallet/payments'
 import { logError } from '../log'
+import { paymentNames } from '../providers/paymentWays'
 import { Refusal } from '../refusal'
 import { answerPage, type Html } from './page'
-
-const providers = {
-  alipay: { name: '支付宝', colour: '#1677ff' },
-  wechat: { name: '微信支付', colour: '#07c160' },
-}
 
 const style = `
 body{display:grid;min-height:100dvh;padding:32px 24px calc(24px + env(safe-area-inset-bottom));background:#fff;text-align:center;align-content:start;gap:48px}
@@ -46,9 +42,9 @@ if(cashier)parent.postMessage({cashier},location.origin)
 })`
 
 function show(c: Context, payment: Payment | undefined, body: Html, script?: string) {
-  const provider = providers[payment?.provider ?? 'wechat']
-  const framed = html`<div class="brand ${payment?.provider ?? 'wechat'}">${body}</div>`
-  return answerPage(c, { title: provider.name, style, body: framed, script, framed: true })
+  const provider = payment?.provider ?? 'wechat'
+  const framed = html`<div class="brand ${provider}">${body}</div>`
+  return answerPage(c, { title: paymentNames[provider], style, body: framed, script, framed: true })
 }
 
 const total = (payment: Payment) => html`
@@ -77,7 +73,7 @@ export const cashier = (connection: Connection) =>
         html`<main>
             <p>付款给 Velvora</p>
             ${total(payment)}
-            <p class="quiet">付款方式：${providers[payment.provider].name}</p>
+            <p class="quiet">付款方式：${paymentNames[payment.provider]}</p>
           </main>
           <form method="post">
             <button class="main" name="choice" value="pay">支付</button>

@@ -15,11 +15,9 @@ import { textOf } from '../http/form'
 import { logError } from '../log'
 import { paymentProviders, wechatAccount } from '../providers'
 import { Declined, type Notice, type Place, type Start } from '../providers/paymentProvider'
-import type { PaymentWay } from '../providers/paymentWays'
+import { paymentNames, type PaymentWay } from '../providers/paymentWays'
 import { settings } from '../settings'
 import { answerPage, ownScreen, type Html } from './page'
-
-const names = { alipay: '支付宝', wechat: '微信支付' }
 
 const style = `
 body{display:grid;min-height:100dvh;padding:48px 24px calc(24px + env(safe-area-inset-bottom));background:#fff;text-align:center;align-content:start}
@@ -92,7 +90,7 @@ export const pay = ({ db }: Connection) =>
   new Hono<{ Bindings: { incoming: AsyncIterable<Buffer> } }>()
     .post('/notice/:provider', async (c) => {
       const name = c.req.param('provider') as PaymentWay
-      const provider = Object.hasOwn(names, name) && paymentProviders()[name]
+      const provider = Object.hasOwn(paymentNames, name) && paymentProviders()[name]
       if (!provider) return c.notFound()
       const body = await textOf(c.env.incoming, 64 * 1024)
       let notice: Notice
@@ -136,14 +134,14 @@ export const pay = ({ db }: Connection) =>
 
       const show = (body: Html, script?: string) =>
         answerPage(c, {
-          title: row ? names[row.provider] : '付款',
+          title: row ? paymentNames[row.provider] : '付款',
           style,
           leadsToPay: true,
           script,
           body: html`<main data-back="${to}">
             ${
               row &&
-              html`<p>${names[row.provider]}</p>
+              html`<p>${paymentNames[row.provider]}</p>
                 <p class="amount"><small>￥</small>${yuanFixed(row.cents)}</p>`
             }
             ${body}
@@ -177,7 +175,7 @@ export const pay = ({ db }: Connection) =>
       const showStart = (start: Start) => {
         if ('go' in start)
           return show(
-            html`<p class="quiet">正在前往${names[row.provider]}…</p>
+            html`<p class="quiet">正在前往${paymentNames[row.provider]}…</p>
               ${ways(html`<a class="way main" href="${start.go}">继续支付</a>`)}`,
             leave,
           )

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
+import { sum } from '@contract/rules/sum'
 import { faultsInBooks } from '../../tests/books'
 import { payerAt, playProviders } from '../../tests/payer'
 import { moveClockAt, peopleAt, type Person } from '../../tests/people'
@@ -134,7 +135,6 @@ test('after kills, lost notices and lost answers our books and the providers’ 
   expect(days.length).toBeGreaterThan(1)
   expect(new Set(refunds.map(({ state }) => state))).toEqual(new Set(['done']))
 
-  const sum = (list: number[]) => list.reduce((all, one) => all + one, 0)
   const theirs = [
     ...[...played.alipay.trades.values()].map(({ paidAt, order, refunds: back }) =>
       paidAt

@@ -3,6 +3,7 @@ import { paymentProviders } from './index'
 
 const ways = ['alipay', 'wechat'] as const
 export type PaymentWay = (typeof ways)[number]
+export const paymentNames: Record<PaymentWay, string> = { alipay: '支付宝', wechat: '微信支付' }
 
 const connected = () => ways.filter((way) => paymentProviders()[way])
 

@@ -2,6 +2,7 @@ import { and, asc, eq } from 'drizzle-orm'
 import type { TeamActivitySetting, TeamRedPacket } from '@contract/families/couponApi'
 import { validityKinds } from '@contract/rules/coupon'
 import { yuan } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { endOfToday, momentOf, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -130,8 +131,7 @@ export async function teamSetting(db: Db, shopId: string): Promise<TeamActivityS
 }
 
 export async function setTeamTerms(db: Db, shopId: string, terms: TeamTerms, total: number) {
-  const sum = terms.memberAmounts.reduce((all, one) => all + one, captainsReward(terms))
-  if (sum !== total) refuse('奖励金额与合计不一致')
+  if (captainsReward(terms) + sum(terms.memberAmounts) !== total) refuse('奖励金额与合计不一致')
   if (terms.timeType === validityKinds.period) periodOf(terms.startTime, terms.endTime)
   await db
     .insert(teamTerms)

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest'
+import { sum } from '@contract/rules/sum'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
 import type { Caller } from '../../context'
@@ -36,7 +37,7 @@ test('many transfers at once never spend more than there is', async () => {
   ])
   expect(results).toContain('rejected')
   const balances = await inWallets(a, b, c)
-  expect(balances.reduce((total, cents) => total + cents)).toBe(2000)
+  expect(sum(balances)).toBe(2000)
   const made = transfer(db, '', [{ kind: 'wallet', owner: a, cents: 1 }])
   await expect(made).rejects.toThrow("doesn't add up")
 })

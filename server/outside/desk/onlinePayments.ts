@@ -1,17 +1,17 @@
 import { desc, eq, isNull, sql } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { yuanFixed } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { account, bookDifference, payment, paymentRefund } from '../../db/schema'
 import { clearDifference, comparedUntil } from '../../domain/wallet/compareBooks'
 import { placeAgain, returnUnplaced } from '../../domain/wallet/payments'
 import { refundedByHand, retryRefund } from '../../domain/wallet/refunds'
-import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
+import { paymentNames, paymentWays } from '../../providers/paymentWays'
 import { action, amount, table, whole, type DeskPage } from './parts'
 
 const path = 'onlinePayments'
-const names: Record<PaymentWay, string> = { alipay: '支付宝', wechat: '微信支付' }
 const yuan = (cents: number) => amount(yuanFixed(cents))
 
 /** Those that didn't fail for good are tried again by themselves, but may lack money in the account. */
@@ -37,7 +37,7 @@ async function troubledRefunds(db: Db) {
       ({ refund: { id, cents, paymentId, createTime, trouble, state }, provider, payer }) => [
         payer,
         yuan(cents),
-        names[provider],
+        paymentNames[provider],
         paymentId,
         whole(timeText(createTime)),
         trouble,
@@ -64,7 +64,7 @@ async function unplacedPayments(db: Db) {
     rows.map(({ payment: { id, cents, provider, paidTime }, payer }) => [
       payer,
       yuan(cents),
-      names[provider],
+      paymentNames[provider],
       id,
       whole(timeText(paidTime)),
       html`${action(path, 'place', '重新入账', { id }, { main: true })}
@@ -85,7 +85,7 @@ async function differences(db: Db) {
     ['账单日期', '支付方式', '商户订单号', '退款单号', '本系统', '账单', ''],
     rows.map(({ day, provider, paymentId, refundId, ours, theirs }) => [
       whole(day),
-      names[provider],
+      paymentNames[provider],
       paymentId,
       refundId,
       ours ? yuan(ours) : '无',
@@ -100,7 +100,7 @@ async function differences(db: Db) {
 async function billsSeen(db: Db) {
   const seen = paymentWays().map(async (way) => {
     const day = await comparedUntil(db, way)
-    return `${names[way]}账单${day ? `已核对至${day}` : '尚未核对'}`
+    return `${paymentNames[way]}账单${day ? `已核对至${day}` : '尚未核对'}`
   })
   return (await Promise.all(seen)).join('，')
 }
@@ -115,7 +115,7 @@ export const onlinePayments: DeskPage = {
       db.$count(payment, isUnplaced),
       db.$count(bookDifference, isUncleared),
     ])
-    return counts.reduce((all, one) => all + one)
+    return sum(counts)
   },
   async show(db) {
     return html`<h2>异常退款</h2>

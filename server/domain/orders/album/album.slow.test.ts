@@ -1,5 +1,6 @@
 import { eq, inArray } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { sum } from '@contract/rules/sum'
 import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
@@ -144,7 +145,6 @@ test('however orders of an album are changed, paid, sent and given back, its boo
   expect(await faultsInBooks(db)).toEqual([])
 
   const posts = seller.posts.map(({ id }) => id)
-  const sum = (rows: number[]) => rows.reduce((total, n) => total + n, 0)
   const left = await db.select().from(sku).where(inArray(sku.productId, posts))
   const items = await db.select().from(orderItem).where(eq(orderItem.restocked, false))
   const [there, sold] = [sum(left.map((row) => row.stock)), sum(items.map((row) => row.num))]
