@@ -63,22 +63,21 @@ const printed: Column<Bill> = {
   title: '已打单',
   mark: ({ orderPrint }) => orderPrint === 'yes',
 }
+/** Who owes how much, and whether it may go out, stands in sight; the last is changed in the list itself. */
 const billStart = [
-  billDay('createTime', '日期'),
-  bill('region', '区域'),
   {
     ...bill('buyName', '客户'),
     held: true as const,
   },
-  bill('num', '总数'),
   bill('goodsPrice', '总额'),
+  bill('isDeliverGoods', '可以发货'),
+  bill('num', '总数'),
+  billDay('createTime', '日期'),
+  bill('region', '区域'),
 ]
-/** Changed in the list itself. */
-const deliverable = bill('isDeliverGoods', '可以发货')
 
 export const billColumns = {
   own: [
-    deliverable,
     ...billStart,
     bill('orderPrice', '实际金额'),
     ...billEnd,
@@ -87,9 +86,8 @@ export const billColumns = {
     bill('logisticsNumber', '物流单号'),
   ],
   company: [
-    { key: 'lock', title: '锁单', mark: ({ lock }: Bill) => lock === 'locked' },
-    deliverable,
     ...billStart,
+    { key: 'lock', title: '锁单', mark: ({ lock }: Bill) => lock === 'locked' },
     { key: 'paid', title: '实际金额', text: ({ goodsPrice }: Bill) => goodsPrice },
     ...billEnd,
     {
