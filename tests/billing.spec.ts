@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test'
+import { writeBook } from './billing'
 import { test } from './journey'
 import { peopleAt } from './people'
 import { top, userOf } from './phones'
@@ -97,17 +98,20 @@ test('a bill for somebody on the phone has their address, and its money is noted
   expect(list).toMatchObject([{ name: '老陈', amountCollected: '159' }])
 })
 
+/** A company's head office, a bill in its book, and one of its staff. */
+async function companyWithBill(origin: string) {
+  const people = peopleAt(origin)
+  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
+  const codes = { sysLevel: '88', companyId: head.id, staffName: '小雅' }
+  const { staff } = await people({ staff: { account: codes } })
+  return { head, staff, ...(await writeBook(origin, head)) }
+}
+
 test('staff find the company’s bill by its number and note the payment', async ({
   browser,
   baseURL,
 }) => {
-  const people = peopleAt(baseURL!)
-  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
-  const { writeBook } = await import('./billing')
-  const { orderCode } = await writeBook(baseURL!, head)
-  const { staff } = await people({
-    staff: { account: { sysLevel: '88', companyId: head.id, staffName: '小雅' } },
-  })
+  const { staff, orderCode } = await companyWithBill(baseURL!)
   const { page, tap } = await userOf(browser, staff)
   const shown = top(page)
   await page.goto('/pages/shopMall/person/bill/billing')
@@ -140,7 +144,6 @@ test('pieces beyond the stock are asked about, and the tap that ends the entry s
   baseURL,
 }) => {
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
-  const { writeBook } = await import('./billing')
   await writeBook(baseURL!, seller)
   const { page, top: shown, tap } = await userOf(browser, seller)
   await page.goto('/pages/shopMall/person/billnew/billing')
@@ -174,12 +177,7 @@ test('two people of a company change one bill, and neither takes the other’s g
   browser,
   baseURL,
 }) => {
-  const people = peopleAt(baseURL!)
-  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
-  const { writeBook } = await import('./billing')
-  const { xsId } = await writeBook(baseURL!, head)
-  const codes = { sysLevel: '88', companyId: head.id, staffName: '小雅' }
-  const { staff } = await people({ staff: { account: codes } })
+  const { head, staff, xsId } = await companyWithBill(baseURL!)
   const [first, second] = [await userOf(browser, head), await userOf(browser, staff)]
   for (const { page, top: shown } of [first, second]) {
     await page.goto(`/pages/shopMall/person/bill/billdetail?xsId=${xsId}`)

@@ -68,7 +68,7 @@ test('an app gives its log when the desk has asked for it, and only then', async
 
   await anna.postJson('/api/log/uploadLog', { log: '没有人要' })
   expect(await wanted()).toBe('0')
-  await send('/desk/logs/ask', { phone: anna.phone }, { Cookie })
+  await send('/desk/logs/ask', { phone: `+86 ${anna.phone} ` }, { Cookie })
   expect(await wanted()).toBe('1')
   await anna.postJson('/api/log/uploadLog', { log: '请求错误 <b>' })
   expect(await wanted()).toBe('0')

@@ -5,7 +5,7 @@ import { account } from '../../db/schema'
 import { closeCompany, openCompany } from '../../domain/company/heads'
 import { accountOf } from '../../domain/accounts/accounts'
 import { foundIn, longList } from './list'
-import { action, phoneField, table, whole, type DeskPage } from './parts'
+import { action, phoneField, phoneIn, table, whole, type DeskPage } from './parts'
 
 const member = alias(account, 'member')
 const members = (levels: string) =>
@@ -56,7 +56,7 @@ export const companies: DeskPage = {
     return html`${action('companies', 'open', '开通', {}, { main: true, inside: phoneField })}${list}`
   },
   actions: {
-    open: async (db, { phone = '' }) => `已开通公司：${await openCompany(db, phone.trim())}`,
+    open: async (db, form) => `已开通公司：${await openCompany(db, phoneIn(form))}`,
     async close(db, { id = '' }) {
       await closeCompany(db, id)
       return `已取消公司：${(await accountOf(db, id)).name}`

@@ -10,7 +10,7 @@ import {
   removeAdministrator,
 } from '../../domain/goodsMap/companies'
 import { refuse } from '../../refusal'
-import { action, table, whole, type DeskPage, type Form } from './parts'
+import { action, phoneIn, table, whole, type DeskPage, type Form } from './parts'
 
 const field = (name: string, label: string, type = 'text') =>
   html`<input
@@ -23,10 +23,11 @@ const field = (name: string, label: string, type = 'text') =>
   />`
 const administrator = html`${field('name', '管理员姓名')}${field('phone', '管理员手机号', 'tel')}`
 
-function administratorIn({ name = '', phone = '' }: Form) {
+function administratorIn({ name = '', ...form }: Form) {
+  const phone = phoneIn(form)
   if (!name.trim()) refuse('请填写管理员姓名')
-  if (!isMobile(phone.trim())) refuse('请填写正确的手机号')
-  return { name: name.trim(), phone: phone.trim() }
+  if (!isMobile(phone)) refuse('请填写正确的手机号')
+  return { name: name.trim(), phone }
 }
 
 /** Brands get their goods-control map here, with whoever lets all others in. */

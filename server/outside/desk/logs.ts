@@ -3,7 +3,7 @@ import { html } from 'hono/html'
 import { timeText } from '../../clock'
 import { account, askedLog } from '../../db/schema'
 import { askForLog } from '../../domain/accounts/logs'
-import { action, phoneField, table, type DeskPage } from './parts'
+import { action, phoneField, phoneIn, table, type DeskPage } from './parts'
 
 function logText({ log, receivedTime }: typeof askedLog.$inferSelect) {
   if (!log) return receivedTime ? '当天没有记录' : ''
@@ -37,6 +37,6 @@ export const logs: DeskPage = {
     )}`
   },
   actions: {
-    ask: async (db, { phone = '' }) => `已索取${await askForLog(db, phone.trim())}的日志`,
+    ask: async (db, form) => `已索取${await askForLog(db, phoneIn(form))}的日志`,
   },
 }

@@ -1,4 +1,5 @@
 import { html } from 'hono/html'
+import { barePhone } from '@contract/rules/mobile'
 import type { Db } from '../../db/connection'
 import type { Html } from '../page'
 
@@ -64,6 +65,9 @@ export const phoneField = html`<input
   aria-label="手机号"
   required
 />`
+
+/** The operator copies it from wherever somebody wrote it. */
+export const phoneIn = ({ phone = '' }: Form) => barePhone(phone)
 
 /** Never broken in two. */
 export const whole = (text: string | number) => html`<span class="whole">${text}</span>`

@@ -4,7 +4,7 @@ import { account, warehouse } from '../../db/schema'
 import { accountByPhone } from '../../domain/accounts/accounts'
 import { addWarehouse, countWarehouse } from '../../domain/billing/warehouses'
 import { found } from '../../refusal'
-import { action, table, type DeskPage } from './parts'
+import { action, phoneIn, table, type DeskPage } from './parts'
 
 /** The places where companies keep their goods. */
 export const warehouses: DeskPage = {
@@ -43,8 +43,8 @@ export const warehouses: DeskPage = {
     )}`
   },
   actions: {
-    async add(db, { phone = '', name = '' }) {
-      const company = found(await accountByPhone(db, phone.trim()), '账号不存在')
+    async add(db, { name = '', ...form }) {
+      const company = found(await accountByPhone(db, phoneIn(form)), '账号不存在')
       await addWarehouse(db, company.id, name)
       return `已新增：${company.name} ${name}`
     },
