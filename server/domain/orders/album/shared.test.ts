@@ -91,6 +91,24 @@ test('the phone on the order brings it among the purchases, by its link or the n
   expect(data.list).toMatchObject([{ orderId }, { orderId: link.orderId }])
 })
 
+test('who was billed before they had an account is known by the name on the parcel', async () => {
+  const { seller, customer } = await people({
+    seller: { posts: 1 },
+    customer: { account: { name: '用户0009' } },
+  })
+  const link = await billed(seller, customer.phone, {
+    receivingName: '陈大姐',
+    isPay: 1,
+    isDeliver: 1,
+    ...label,
+  })
+  expect((await look(link, customer.user.token)).data.buyId).toBe(customer.id)
+  await customer.post('/api/friendsApi/followUser', { friendUserId: seller.id })
+  const wish = { type: '2', queryName: '' } as const
+  const [group] = (await seller.get('/api/friendsApi/doGetMyFriendList', wish)).data.list
+  expect(group!.list).toMatchObject([{ name: '陈大姐' }])
+})
+
 test('a customer finds the parcels of one shop by a code, whether there are any or not', async () => {
   const { seller, rival, buyer } = await people({
     seller: { posts: 1, products: 1 },

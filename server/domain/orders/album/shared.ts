@@ -10,6 +10,7 @@ import { accountOf } from '../../accounts/accounts'
 import { acceptCode } from '../../accounts/codes'
 import { onSignIn } from '../../accounts/joining'
 import { noteOrder, notePayment } from '../../people/customers'
+import { noteRecipient } from '../../people/phones'
 import { lockedOrder, parcelsOf, saleOf, type Order } from '../order'
 
 /** An order by the link that its customer was sent; somebody's account may have it by now. */
@@ -31,6 +32,8 @@ export async function claim(db: Db, order: Order, buyerId: string): Promise<Orde
   await noteOrder(db, { ...sale, orderId: order.id })
   if (parcels.some(({ payTime, state }) => payTime && !isIn(state, 'calledOff')))
     await notePayment(db, { ...sale, paid: order.total })
+  const senders = parcels.filter(({ deliveryTime }) => deliveryTime).map((one) => one.supplierId)
+  if (senders.length) await noteRecipient(db, [...new Set(senders)], claimed)
   return claimed
 }
 
