@@ -154,8 +154,12 @@ test('who has no account passes on what was shared', async ({ browser }) => {
   await page.goto(shared)
   await expect.poll(cardNow).toMatchObject({ desc: product!.name })
   const next = await pageInWechat(browser, 'Android')
-  await next.page.goto(cardNow()!.link)
-  await expect(top(next.page).getByRole('heading', { name: product!.name })).toBeVisible()
+  // WeChat sends the bare address on where it was opened by one.
+  for (const address of [cardNow()!.link, page.url()]) {
+    await next.page.goto(address)
+    await expect(top(next.page).getByRole('heading', { name: product!.name })).toBeVisible()
+    await next.page.evaluate(() => sessionStorage.clear())
+  }
 })
 
 test('a parcel’s bar code is read by WeChat’s own scanner', async ({ browser }) => {

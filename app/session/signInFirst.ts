@@ -1,4 +1,5 @@
 import { storage } from '@/platform/storage'
+import { screenAddress } from '@/shell/address'
 import {
   closeOverlays,
   leftScreens,
@@ -36,7 +37,9 @@ export function signInFirst(userId = '') {
   if (asked) storage.set(key, { screens, userId } satisfies Left)
   storage.remove(homeKey)
   closeOverlays()
-  restartAt(asked && !userId ? look : signIn)
+  // Whoever sends its address on means what was shared.
+  if (asked && !userId) restartAt(look, { link: screenAddress(screens.at(-1)!) })
+  else restartAt(signIn)
 }
 
 /** The screen that a guest asked for, by a link that somebody has shared. */

@@ -7,7 +7,11 @@ export const sharingRoutes = {
   /** A shared link for guests, or one of its goods. */
   'pages/share/look': {
     screen: () => import('./screens/SharedLook.vue'),
-    query: { goods: maybe(record<Pick<SharedGoods, 'id' | 'isMall' | 'ownerId'>>()) },
+    /** `link`: the address of what was shared. */
+    query: {
+      goods: maybe(record<Pick<SharedGoods, 'id' | 'isMall' | 'ownerId'>>()),
+      link: maybe(text),
+    },
     shape: 'product',
     bar: 'custom',
   },
