@@ -63,7 +63,7 @@ test('a post in sizes and packs goes to a group of fans, one of whom takes it ov
   await expect(top(page).getByLabel('文本编辑')).not.toHaveValue('Velvora')
   await top(page).getByLabel('文本编辑').fill('A-27')
   await tap(page, '保存')
-  await expect(top(page).getByRole('button', { name: '右下水印' })).toHaveText('A-27...')
+  await expect(top(page).getByRole('button', { name: '右下水印' })).toHaveText('A-27')
   await tap(page, '保存')
   await tap(page, '谁可以看')
   await top(page).getByRole('radio', { name: '部份可见' }).click()
