@@ -39,7 +39,7 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
     page.getByRole('button', { name: '确定', exact: true }).last().click()
 
   await buyer.page.goto(`/pages/shopMall/order/orderinfo?id=${orderId}`)
-  await buyer.tap('售后')
+  await buyer.top.getByRole('button', { name: '售后' }).last().click()
   await buyer.page.getByText('退货退款', { exact: true }).click()
   await expect(buyer.top.getByText('￥149')).toBeVisible()
   await buyer.tap('确认提交')
@@ -56,6 +56,9 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await confirm(buyer)
   await expect(buyer.top.getByRole('button', { name: '售后中' })).toBeVisible()
 
+  await supplier.page.goto(`/pages/shopMall/order/orderinfoSell?id=${orderId}`)
+  await expect(supplier.top.getByText('查看更多')).toBeVisible()
+  await expect(supplier.top.getByText('已申请退款')).toBeVisible()
   await supplier.page.goto('/pages/shopMall/person/index')
   const sold = supplier.top.locator('section').filter({ hasText: '我卖的' })
   await sold.getByRole('button', { name: '售后' }).click()
@@ -81,7 +84,7 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   const stock = async () => {
     const product = { shopProductId: b.products[0]!.id, expertId: '' }
     const { data } = await b.get('/api/shoppingMall/doGetProductDetail', product)
-    return Number(data.list[0]!.sizeList[0]!.skuStock)
+    return Number(data.list[0]!.sizeList[1]!.skuStock)
   }
   const before = await stock()
   // The screen that stands open follows what the other side does.
