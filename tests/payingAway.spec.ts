@@ -92,7 +92,7 @@ test('how a payment went is told on a busy phone too, and after the server was o
       const toast = document.querySelector('.toast')
       if (!toast) return
       seen.disconnect()
-      for (const start = Date.now(); Date.now() - start < 3000; );
+      for (const start = Date.now(); Date.now() - start < 3000;);
       setTimeout(() => Object.assign(window, { isStillTold: toast.isConnected }), 1000)
     })
     seen.observe(document, { childList: true, subtree: true })
