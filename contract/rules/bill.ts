@@ -11,5 +11,8 @@ export const transferStates = { sent: '0', received: '1' } as const
 export const revenueFilters = { unexamined: '0', unsettled: '1', partlySettled: '2' } as const
 export type RevenueFilter = keyof typeof revenueFilters
 
+/** Buyers take such goods along: there is no courier, and no freight unless one is typed. */
+export const pickup = '自提'
+
 /** By this id all warehouses together are named. */
 export const everywhere = '50'
