@@ -1,6 +1,6 @@
 import type { StockSheet } from '@contract/families/batchProductApi'
 import type { Db } from '../../db/connection'
-import type { sku } from '../../db/schema'
+import type { sku, StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from './stock'
 
@@ -48,7 +48,7 @@ export async function setCounts(
   db: Db,
   counts: Count[],
   hold: (ids: string[]) => Promise<Pick<Sku, 'id' | 'stock'>[]>,
-  reason = 'edit',
+  reason: StockReason = 'edit',
 ) {
   const wanted = new Map(
     counts.filter((row) => row.skuStock !== row.loadedStock).map((row) => [row.id, row.skuStock]),
