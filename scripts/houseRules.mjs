@@ -119,15 +119,34 @@ function target(file, specifier) {
   return ''
 }
 
+/** The books of money, and tables whose state moves by a table of steps. */
+const books = ['balance', 'entry', 'share']
+const stepped = [
+  'orderParcel',
+  'afterSale',
+  'addressChange',
+  'partnership',
+  'withdrawal',
+  'allocation',
+  'agency',
+  'merchant',
+  'groupApplication',
+  'priceApplication',
+]
+const anyOf = (tables) => `(?:${tables.join('|')})`
+
 /** Tables that one place alone may write to, by a statement or only their state, and the way out. */
 const guarded = [
   [
-    /\.(?:insert|update|delete)\((?:balance|entry|share)\)|\binto\((?:balance|entry|share),/g,
+    new RegExp(
+      String.raw`\.(?:insert|update|delete)\(${anyOf(books)}\)|\binto\(${anyOf(books)},`,
+      'g',
+    ),
     ['server/domain/wallet/ledger.ts', 'server/domain/wallet/shares.ts'],
     'writes to the books; money moves by transfer, payIn, release and giveBack alone',
   ],
   [
-    /\.update\((?:parcel|afterSale|addressChange|partnership|withdrawal|allocation|agency|merchant|groupApplication|priceApplication)\)\s*\.set\(\{[^}]*\bstate\b/g,
+    new RegExp(String.raw`\.update\(${anyOf(stepped)}\)\s*\.set\(\{[^}]*\bstate\b`, 'g'),
     [],
     'writes a state beside its table of steps; use takeStep or stepAll',
   ],
@@ -155,6 +174,16 @@ for (const [folder, known] of [
         1,
         'give this subject its place in the order in scripts/houseRules.mjs',
       )
+
+// A guard goes astray in silence when its table has another name.
+const schema = files('server/db/schema').map((file) => readFileSync(join(root, file), 'utf8'))
+for (const table of [...books, ...stepped])
+  if (!schema.some((code) => code.includes(`export const ${table} = `)))
+    complain(
+      'scripts/houseRules.mjs',
+      1,
+      `guards the table ${table}, which isn't there; name what took its place`,
+    )
 
 for (const file of ['app', 'contract', 'server'].flatMap(files)) {
   const code = readFileSync(join(root, file), 'utf8')

@@ -10,8 +10,8 @@ type Handler<O> =
       ) => Promise<unknown extends A ? unknown : [A] extends [null] ? void : A>
     : never
 
-export interface AnsweredFamily {
-  family: Family
+export interface AnsweredFamily<F extends Family = Family> {
+  family: F
   handlers: Record<string, (fields: any, context: Context) => Promise<unknown>>
 }
 
@@ -19,6 +19,6 @@ export interface AnsweredFamily {
 export function answer<F extends Family>(
   family: F,
   handlers: { [O in keyof F]: Handler<F[O]> },
-): AnsweredFamily {
+): AnsweredFamily<F> {
   return { family, handlers: handlers as AnsweredFamily['handlers'] }
 }

@@ -69,6 +69,39 @@ test('a payer leaves for Alipay, and comes back to an order that is paid', async
   await expect(page.getByText('支付成功')).toBeHidden()
 })
 
+test('how a payment went is told on a busy phone too, and after the server was out of reach', async ({
+  browser,
+  connected,
+}) => {
+  const { anna } = await peopleAt(connected.origin)({ anna: {} })
+  const page = await browserOf(browser, anna, browsers.phone)
+  const told = page.getByText('支付成功')
+  await page.goto(`${connected.origin}/pages/my/recharge`)
+  await top(page).getByPlaceholder('请输入充值金额').fill('9')
+  await button(page, '立即支付').click()
+  const state = /\/pay\/.*\/state/
+  await page.route(state, (route) => route.abort(), { times: 1 })
+  const lost = page.waitForEvent('requestfailed', (request) => state.test(request.url()))
+  await payAtAlipay(page, connected)
+  await lost
+  await expect(told).toBeHidden()
+
+  // Nothing is drawn for longer than the words stay; then somebody has still to read them.
+  await page.addInitScript(() => {
+    const seen = new MutationObserver(() => {
+      const toast = document.querySelector('.toast')
+      if (!toast) return
+      seen.disconnect()
+      for (const start = Date.now(); Date.now() - start < 3000;);
+      setTimeout(() => Object.assign(window, { isStillTold: toast.isConnected }), 1000)
+    })
+    seen.observe(document, { childList: true, subtree: true })
+  })
+  await page.reload()
+  await expect.poll(() => page.evaluate('window.isStillTold')).toBe(true)
+  await expect(told).toBeVisible()
+})
+
 test('who pays inside WeChat stays in its browser, and comes back to a fuller wallet', async ({
   browser,
   connected: { origin, played },

@@ -475,3 +475,25 @@ test('a reload before the browser is forward again loses no screen', async ({ pa
   await page.goBack()
   await top(page, 'a')
 })
+
+test('Safari is given entries that a tap has made, so that its back stays in the app', async ({
+  page,
+}) => {
+  await page.addInitScript(() => {
+    Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' })
+    const { pushState } = history
+    const tapped: Record<number, boolean> = {}
+    history.pushState = (state, ...rest) => {
+      tapped[state.depth] = navigator.userActivation.hasBeenActive
+      pushState.call(history, state, ...rest)
+    }
+    Object.assign(window, { tapped })
+  })
+  await start(page, '/pages/test?name=a')
+  await expect.poll(() => page.evaluate('tapped')).toEqual({ 1: true, 2: true })
+  await settled(page)
+  await top(page, 'a')
+  await page.goBack()
+  await expect(page).toHaveURL(`${origin}/`)
+  await settled(page)
+})

@@ -53,6 +53,20 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   expect(kept).not.toContain('加厚的新款')
 })
 
+test('an editor in which nothing was typed is left without a question', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const { page, top, tap, shopName } = await userOf(browser, seller)
+  for (const path of [editor, '/pages/essay/essayRelease', '/pages/essay/watermark/demo']) {
+    await page.goto(path)
+    await top.getByRole('textbox').first().waitFor()
+    await tap('返回')
+    await expect(shopName, path).toBeVisible()
+  }
+})
+
 for (const [what, answer] of [
   ['is gone', { status: 404 }],
   ['is the start page', { contentType: 'text/html', body: '<!doctype html>' }],

@@ -48,7 +48,9 @@ async function isPaidBy(key: string): Promise<boolean | undefined> {
 export async function tellOfPayment() {
   const key = storage.get<string>(left)
   if (!key) return
-  storage.remove(left)
   const paid = await isPaidBy(key)
-  if (paid !== undefined) toast(paid ? '支付成功' : '支付失败')
+  // The next start asks again.
+  if (paid === undefined) return
+  storage.remove(left)
+  toast(paid ? '支付成功' : '支付失败')
 }

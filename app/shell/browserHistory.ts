@@ -22,6 +22,19 @@ export function followScreens(screens: Followed, ownVisit: string, anew: boolean
   open = screens
   visit = ownVisit
   if (anew) history.replaceState(mark(0), '')
+  if (passesOver) addEventListener('click', heed, { capture: true, once: true })
+}
+
+/**
+ * Safari's back button passes over the entries that a page made before anybody had tapped it, for as long
+ * as they are there: the app would be left at once for the page before it. So the first tap makes them anew.
+ */
+const passesOver = navigator.vendor.startsWith('Apple')
+let tapped = false
+let unheeded = false
+function heed() {
+  tapped = true
+  if (unheeded) void align()
 }
 
 let aligning = false
@@ -87,11 +100,16 @@ export async function align() {
   for (;;) {
     const want = open.count()
     const have = historyDepth()
-    if (have > want) await travel(want - have)
+    if (unheeded && tapped) {
+      unheeded = false
+      reusable = 0
+      if (have) await travel(-have)
+    } else if (have > want) await travel(want - have)
     else if (have < want && reusable >= want) {
       if (!(await travel(want - have))) reusable = 0
     } else if (have < want) {
       history.pushState(mark(have + 1), '')
+      unheeded ||= passesOver && !tapped
       ownLength = history.length
     } else break
   }

@@ -2,6 +2,7 @@ import { id, int, me, needed, oneOf, optional, paging, pictures, text, unspaced 
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 import type { CaseTimes } from '../rules/afterSale'
+import type { WayBack } from '../rules/payment'
 
 /** A buyer's wish to have the money for an item back, and what became of it. Amounts are yuan. */
 export interface AfterSaleCase extends CaseTimes {
@@ -16,8 +17,7 @@ export interface AfterSaleCase extends CaseTimes {
   images: string
   /** The refund, due or paid. */
   returnPrice: string
-  /** A provider of payments has it still to give back. */
-  isOnItsWay: boolean
+  wayBack: WayBack
   /** What a coupon or a lower price for the whole order took off the item; "0" for nothing. */
   savedPrice: string
   /** The partner's commission in it, for sellers and partners; an expert reads the own. */

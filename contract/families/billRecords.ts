@@ -115,7 +115,7 @@ export interface BillNote {
   order: Pick<
     SalesBill,
     | ('orderCode' | 'createTime' | 'logisticsName' | 'freightMethod')
-    | ('freight' | 'goodsPrice' | 'num' | 'remark')
+    | ('freight' | 'goodsPrice' | 'orderPrice' | 'num' | 'remark')
   >
   customer: Pick<BillCustomer, 'name' | 'phone' | 'address'>
   goodsList: (Pick<BilledGoods, 'productId' | 'productCode' | 'color'> & {

@@ -14,6 +14,7 @@ import {
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
 import { needs } from '../rules/needs'
+import type { WayBack } from '../rules/payment'
 
 /** One colour and size of a product in an order. Amounts are yuan. */
 export interface MallOrderItem {
@@ -99,8 +100,7 @@ interface OrderDetailFacts extends OrderFacts {
   deliveryTime: string
   receivingTime: string
   closeTime: string
-  /** A provider has still to give money of it back. */
-  isRefundOnItsWay: boolean
+  wayBack: WayBack
   goodsAfterDiscountPrice: string
   couponPrice: string
   rebate: string

@@ -58,11 +58,6 @@ const tabs: Record<AfterSaleState, number | undefined> = {
 export const casesOfQuery = (queryState: number) =>
   queryState === 0 ? keysOf(afterSaleStates) : statesWith(tabs, queryState)
 
-/** Days within which a wish should be answered, the goods be posted, and their receipt be confirmed. */
-export const daysToReview = 2
-export const daysToPost = 3
-export const daysToConfirm = 10
-
 /** When each step was taken, in milliseconds; 0 before. */
 export interface CaseTimes {
   createTimestamp: number
@@ -70,14 +65,24 @@ export interface CaseTimes {
   deliveryTimestamp: number
 }
 
+/** How long a case waits for the next step, and since when; without a deadline it waits for ever. */
+export const caseDeadlines: Record<
+  AfterSaleState,
+  { since: keyof CaseTimes; days: number } | undefined
+> = {
+  applied: { since: 'createTimestamp', days: 2 },
+  approved: { since: 'examineTimestamp', days: 3 },
+  posted: { since: 'deliveryTimestamp', days: 10 },
+  owed: undefined,
+  refunded: undefined,
+  rejected: undefined,
+  withdrawn: undefined,
+}
+
 /** For whoever has the next step; nothing where no deadline runs. */
 export function secondsLeftInCase(state: AfterSaleState, times: CaseTimes, now: number) {
-  const deadlines: Partial<Record<AfterSaleState, [since: number, days: number]>> = {
-    applied: [times.createTimestamp, daysToReview],
-    approved: [times.examineTimestamp, daysToPost],
-    posted: [times.deliveryTimestamp, daysToConfirm],
-  }
-  const [since, days] = deadlines[state] ?? []
-  if (since === undefined || days === undefined) return undefined
-  return Math.floor(since / 1000) + days * 24 * 3600 - Math.floor(now / 1000)
+  const deadline = caseDeadlines[state]
+  if (!deadline) return undefined
+  const since = Math.floor(times[deadline.since] / 1000)
+  return since + deadline.days * 24 * 3600 - Math.floor(now / 1000)
 }

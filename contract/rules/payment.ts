@@ -18,6 +18,9 @@ export type PaymentRefundState = 'waiting' | 'sent' | 'done' | 'failed' | 'tried
 /** The states in which the payer's money is still to come. */
 export const openRefunds = ['waiting', 'sent', 'failed'] as const satisfies PaymentRefundState[]
 
+/** A payer's money: still to "come", "back" as it was paid, or given back "byHand". */
+export type WayBack = 'comes' | 'back' | 'byHand'
+
 /** Where money is that was taken from one and is meant for another. */
 export type MoneyPlace = 'onItsWay' | 'arrived' | 'givenBack'
 

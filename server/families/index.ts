@@ -52,10 +52,11 @@ import wallet from './shoppingMall/wallet'
 import marketing from './shoppingMall/marketing'
 import partners from './shoppingMall/partners'
 import visitors from './shoppingMall/visitors'
+import type { Families } from '@contract/families'
 import type { AnsweredFamily } from '../answer'
 
-/** Every family that this server answers; a family written in parts lists them all. */
-export const families: Record<string, AnsweredFamily[]> = {
+/** A family written in parts lists them all. */
+const answered = {
   loginApi: [loginApi],
   userInfoApi: [person, stores, merchants, agencies],
   productAlbumApi: [productAlbumApi],
@@ -102,4 +103,19 @@ export const families: Record<string, AnsweredFamily[]> = {
     partners,
     visitors,
   ],
-}
+} satisfies Record<keyof Families, AnsweredFamily[]>
+
+type OperationsIn<Part> = Part extends AnsweredFamily<infer F> ? keyof F : never
+type None<Name extends never> = Name
+/** An operation whose part isn't listed above stops the compiler here. */
+export type Unanswered = None<
+  {
+    [Name in keyof Families]: Exclude<
+      keyof Families[Name],
+      OperationsIn<(typeof answered)[Name][number]>
+    >
+  }[keyof Families]
+>
+
+/** Every family that this server answers. */
+export const families: Record<string, AnsweredFamily[]> = answered

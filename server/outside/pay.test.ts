@@ -86,14 +86,14 @@ test.each(ways)(
       await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', wish)
     }
     const states = async () => (await refundsOf(id)).map(({ state }) => state)
-    const areOnTheirWay = async () => {
+    const waysBack = async () => {
       const asked = { limit: 9, offset: 1 }
       const { data } = await buyer.get('/api/afterSaleApi/doGetMyAfterSaleListBuyId', asked)
       const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
       const order = await buyer.get(path, { orderId })
-      return [order.data.isRefundOnItsWay, ...data.list.map(({ isOnItsWay }) => isOnItsWay)]
+      return [order.data.wayBack, ...data.list.map(({ wayBack }) => wayBack)]
     }
-    expect(await areOnTheirWay()).toEqual([true, true, true])
+    expect(await waysBack()).toEqual(['comes', 'comes', 'comes'])
     await moveClock(minute)
     expect(await states()).toEqual(['waiting', 'waiting'])
     service.demands.empty = false
@@ -103,7 +103,7 @@ test.each(ways)(
     expect(await states()).toEqual(['waiting', 'waiting'])
     for (let n = 0; n < 5; n++) await moveClock(61 * minute)
     expect(await states()).toEqual(['done', 'done'])
-    expect(await areOnTheirWay()).toEqual([false, false, false])
+    expect(await waysBack()).toEqual(['back', 'back', 'back'])
 
     await moveClock(34 * hour)
     const [row] = await paymentsOf(buyer)
@@ -233,6 +233,33 @@ test('a top-up that was given up is closed before the next, and if it is paid al
   expect(await balanceOf(db, anna.id)).toBe(10500)
 })
 
+test('goods money that is paid twice counts once, and as paid whichever try the app asks for', async () => {
+  const { seller, partner } = await people({
+    seller: { products: 1 },
+    partner: { account: { shopType: '2' }, partnerOf: ['seller'], address: true },
+  })
+  const shopOrderInfoId = await ordered(partner, seller)
+  const wish = { price: '109', shopOrderInfoId } as const
+  const begin = async () =>
+    (await partner.post('/api/storedValueApi/createDistributorRechargeOrder', wish)).data
+  const left = await begin()
+  const first = await payer.open(left.wxpay)
+  const last = await begin()
+  const second = await payer.open(last.wxpay)
+  // It was being paid while we closed it.
+  Object.assign(played.wechat.orders.get(first.id)!, { state: 'NOTPAY' })
+  for (const { id } of [first, second]) played.wechat.pay(id)
+  await played.wechat.tellPaid(first.id)
+  const path = '/api/storedValueApi/doGetDistributorRechargeOrderState'
+  const stateOf = async ({ payId }: typeof left) => (await partner.get(path, { payId })).data
+  expect(await stateOf(last)).toEqual({ payState: '1' })
+  await played.wechat.tellPaid(second.id)
+  expect(await stateOf(last)).toEqual({ payState: '1' })
+  const { data: money } = await partner.post('/api/shoppingMall/doGetLoan')
+  expect(money.surplusPrice).toBe('109')
+  expect((await paymentsOf(partner)).map(({ refunded }) => refunded)).toEqual([0, 10900])
+})
+
 test('WeChat Pay: whoever opens a payment elsewhere goes on under a new number', async () => {
   const { anna } = await people({ anna: {} })
   const key = await topUp(anna, 'wechat')
@@ -282,36 +309,40 @@ async function operator() {
   }
 }
 
-test('a refund that WeChat Pay has closed waits at the desk, and is tried under a new number', async () => {
-  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
-  const orderId = await ordered(buyer, seller)
-  const { id } = await payer.open(await keyFor(buyer, orderId, 'wechat'))
-  played.wechat.pay(id)
-  await played.wechat.tellPaid(id)
-  played.wechat.demands.refunds = 'CLOSED'
-  await closeOrder(seller, orderId)
-  const { data: order } = await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', {
-    orderId,
-  })
-  expect(order.orderStatue).toBe('7')
-  await moveClock(minute)
-  await moveClock(minute)
-  const desk = await operator()
-  const [closed] = await refundsOf(id)
-  expect(closed!.state).toBe('failed')
-  expect(await desk.page('onlinePayments')).toContain('CLOSED 退款关闭')
+test.each([
+  ['retry', 'back', ['triedAnew', 'done']],
+  ['byHand', 'byHand', ['byHand']],
+] as const)(
+  'a refund that WeChat Pay has closed waits at the desk, and ends by "%s"',
+  async (action, wayBack, ends) => {
+    const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+    const orderId = await ordered(buyer, seller)
+    const { id } = await payer.open(await keyFor(buyer, orderId, 'wechat'))
+    played.wechat.pay(id)
+    await played.wechat.tellPaid(id)
+    played.wechat.demands.refunds = 'CLOSED'
+    await closeOrder(seller, orderId)
+    const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
+    const order = async () => (await buyer.get(path, { orderId })).data
+    expect(await order()).toMatchObject({ orderStatue: '7', wayBack: 'comes' })
+    await moveClock(minute)
+    await moveClock(minute)
+    const desk = await operator()
+    const [closed] = await refundsOf(id)
+    expect(closed!.state).toBe('failed')
+    expect(await desk.page('onlinePayments')).toContain('CLOSED 退款关闭')
+    expect(await order()).toMatchObject({ wayBack: 'comes' })
 
-  played.wechat.demands.refunds = 'SUCCESS'
-  // One tap more does nothing more.
-  await Promise.all([1, 2].map(() => desk.act('retry', { id: closed!.id })))
-  await moveClock(2 * minute)
-  await moveClock(2 * minute)
-  const states = (await refundsOf(id)).map(({ state, cents }) => [state, cents])
-  expect(states).toEqual([
-    ['triedAnew', 15900],
-    ['done', 15900],
-  ])
-})
+    played.wechat.demands.refunds = 'SUCCESS'
+    // One tap more does nothing more.
+    await Promise.all([1, 2].map(() => desk.act(action, { id: closed!.id })))
+    await moveClock(2 * minute)
+    await moveClock(2 * minute)
+    const states = (await refundsOf(id)).map(({ state, cents }) => [state, cents])
+    expect(states).toEqual(ends.map((state) => [state, 15900]))
+    expect(await order()).toMatchObject({ wayBack })
+  },
+)
 
 test('money for which nothing can be done is booked, and the operator gives it back', async () => {
   const { anna } = await people({ anna: {} })

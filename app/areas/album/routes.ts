@@ -303,6 +303,14 @@ export const albumRoutes = {
   },
 } satisfies Record<string, RouteRow>
 
+/** As high as its choices. */
+const filter = {
+  screen: () => import('./popups/Filter.vue'),
+  at: 'bottom',
+  width: '100%',
+  height: 'auto',
+} satisfies PopupRow
+
 export const albumPopups = {
   'pages/home/subnvue/popup': {
     screen: () => import('./popups/BuyWindow.vue'),
@@ -312,14 +320,8 @@ export const albumPopups = {
     screen: () => import('./popups/Categories.vue'),
     ...fromBottom(772),
   },
-  'pages/home/subnvue/filter': {
-    screen: () => import('./popups/Filter.vue'),
-    ...fromBottom(548),
-  },
-  'pages/home/subnvue/filterOthers': {
-    screen: () => import('./popups/Filter.vue'),
-    ...fromBottom(548),
-  },
+  'pages/home/subnvue/filter': filter,
+  'pages/home/subnvue/filterOthers': filter,
   'pages/order/billing/subnvue/popup': {
     screen: () => import('./popups/BillCounter.vue'),
     at: 'bottom',

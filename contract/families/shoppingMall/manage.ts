@@ -49,8 +49,7 @@ export interface ProductStateCounts {
 const kinds = oneOf('1', '2', '12')
 const page = { userId: me, queryName: text(200), ...paging }
 
-/** Of /api/shoppingMall/…: what a shop does with the products that it has. */
-/** What brings goods of other shops into the own one. */
+/** The operations that bring goods of other shops into the own one. */
 export const takesOver = [
   'shoppingMall/addAgentProduct',
   'shoppingMall/copyProductToShop',
@@ -58,6 +57,7 @@ export const takesOver = [
   'shoppingMall/batchCopyProductToShop',
 ] as const
 
+/** Of /api/shoppingMall/…: what a shop does with the products that it has. */
 export const manage = {
   doGetMyProductStateNum: get({ userId: me }, answers<ProductStateCounts>()),
   deleteProduct: post({ userId: me, shopProId: id }, undefined, {

@@ -7,7 +7,7 @@ import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, partsOf, type PageWish } from '../../db/lists'
-import { post, product, sku } from '../../db/schema'
+import { post, product, sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { byColour, countedSku, setCounts, warningsOf, type Count } from '../products/stocktaking'
 import { coverOf } from './posts'
@@ -107,7 +107,7 @@ export async function stockDetail(db: Db, userId: string, id: string): Promise<S
   }
 }
 
-export const setStock = (db: Db, userId: string, counts: Count[], reason?: string) =>
+export const setStock = (db: Db, userId: string, counts: Count[], reason?: StockReason) =>
   setCounts(
     db,
     counts,

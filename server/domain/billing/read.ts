@@ -225,6 +225,7 @@ const noteOf = ({ order, customer, goodsList, revenueRecord: paid }: BillDetail)
     freightMethod: order.freightMethod,
     freight: order.freight,
     goodsPrice: order.goodsPrice,
+    orderPrice: order.orderPrice,
     num: order.num,
     remark: order.remark,
   },

@@ -1,9 +1,7 @@
 import { and, eq, gte, lt, or, sql } from 'drizzle-orm'
 import {
   afterSaleSteps,
-  daysToConfirm,
-  daysToPost,
-  daysToReview,
+  caseDeadlines,
   secondsLeftInCase,
   type AfterSaleKind,
   type AfterSaleState,
@@ -12,6 +10,7 @@ import type { CaseState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
 import { missing } from '@contract/rules/needs'
+import { keysOf } from '@contract/rules/steps'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -291,17 +290,21 @@ async function endForgotten(db: Db, id: string, canPay: boolean) {
 }
 
 export async function endForgottenCases(db: Db) {
-  const { state, createTime, examineTime, postTime } = afterSale
-  const forgotten = or(
-    and(eq(state, 'applied'), lt(createTime, ago(daysToReview * day))),
-    and(eq(state, 'approved'), lt(examineTime, ago(daysToPost * day))),
-    and(eq(state, 'posted'), lt(postTime, ago(daysToConfirm * day))),
-  )
+  const { state } = afterSale
+  const times = {
+    createTimestamp: afterSale.createTime,
+    examineTimestamp: afterSale.examineTime,
+    deliveryTimestamp: afterSale.postTime,
+  }
+  const forgotten = keysOf(caseDeadlines).map((value) => {
+    const deadline = caseDeadlines[value]
+    return deadline && and(eq(state, value), lt(times[deadline.since], ago(deadline.days * day)))
+  })
   const due = await db
     .select({ id: afterSale.id })
     .from(afterSale)
     .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
-    .where(and(forgotten, or(eq(state, 'approved'), eq(shopOrder.offline, false))))
+    .where(and(or(...forgotten), or(eq(state, 'approved'), eq(shopOrder.offline, false))))
     .limit(500)
   for (const { id } of due) {
     const end = (canPay: boolean) => transaction(db, (part) => endForgotten(part, id, canPay))

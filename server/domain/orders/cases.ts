@@ -10,7 +10,7 @@ import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { refundsOnTheirWay } from '../wallet/refunds'
+import { waysBack } from '../wallet/refunds'
 import { expertShares } from '../wallet/shares'
 import { hiddenMark, refundDue, sentBy } from './order'
 import { gather, savedOn } from './records'
@@ -24,7 +24,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
     db,
     await db.select().from(shopOrder).where(inArray(shopOrder.id, ids)),
   )
-  const onTheirWay = await refundsOnTheirWay(db, ids)
+  const wayBack = await waysBack(db, ids)
   const isExpert = caller.kind === 'expert'
   const shares = isExpert ? await expertShares(db, caller.userId, ids) : []
   return cases.map((row) => {
@@ -44,7 +44,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
       explanation: row.explanation,
       images: row.images.join(),
       returnPrice: yuan(row.returned ?? refundDue(item, parcel, items)),
-      isOnItsWay: onTheirWay.has(row.orderId),
+      wayBack: wayBack(row.orderId),
       savedPrice: yuan(savedOn(item, parcel)),
       rebate: sells && commission ? yuan(commission) : '',
       goodsPrice: yuan(item.price),

@@ -89,7 +89,7 @@ const daysToSettle = 7
 
 /**
  * Closes orders that nobody has paid in time. Where the two sides settle the money themselves both are
- * told, since each may have waited for the other; whoever left the cashier knows it.
+ * told, since each may have waited for the other; whoever left the checkout knows it.
  */
 export async function closeUnpaidOrders(db: Db) {
   const inTheApp = and(eq(shopOrder.side, 'mall'), eq(shopOrder.offline, false))!
@@ -103,10 +103,10 @@ export async function closeUnpaidOrders(db: Db) {
   )
   const due = await db.select({ id: shopOrder.id }).from(shopOrder).where(overdue).limit(500)
   await eachOrder(db, due, async (tx, order) => {
-    const { id, side, offline, buyerId } = order
+    const { id, side, sellersTold, buyerId } = order
     if (!(await tx.$count(shopOrder, and(eq(shopOrder.id, id), overdue)))) return
     await endUnpaid(tx, order, 'expire', '超时未付款')
-    if (side === 'mall' && !offline) return
+    if (side === 'mall' && !sellersTold) return
     const items = await itemsOf(tx, id)
     for (const parcel of await parcelsOf(tx, id))
       for (const userId of [buyerId, parcel.supplierId])

@@ -21,7 +21,7 @@ import { containing, holds, partsOf, placeOf, wordsIn, type PageWish } from '../
 import { orderParcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
-import { refundsOnTheirWay } from '../wallet/refunds'
+import { waysBack } from '../wallet/refunds'
 import { expertShares, sharesOf, type Share } from '../wallet/shares'
 import {
   countedParcels,
@@ -230,8 +230,7 @@ export async function gatheredOrder(db: Db, orderId: string) {
   return found(row, '订单不存在')
 }
 
-const isRefundOnItsWay = async (db: Db, { order: { id } }: Gathered) =>
-  (await refundsOnTheirWay(db, [id])).has(id)
+const wayBack = async (db: Db, { order: { id } }: Gathered) => (await waysBack(db, [id]))(id)
 
 async function withParcels(
   db: Db,
@@ -242,7 +241,7 @@ async function withParcels(
   const phones = await phonesFor(db, [row])
   return {
     ...detailFacts(row, parcels, phones),
-    isRefundOnItsWay: await isRefundOnItsWay(db, row),
+    wayBack: await wayBack(db, row),
     ...(!parcels.some((parcel) => hearsOfCommission(caller, parcel)) && { rebate: '' }),
     orderStatue: codeOf(row.order.status),
     map: addressWish(row),
@@ -292,7 +291,7 @@ export async function detailForSeller(
   const parcel = partOf(row, caller)
   return {
     ...detailFacts(row, [parcel], await phonesFor(db, [row])),
-    isRefundOnItsWay: await isRefundOnItsWay(db, row),
+    wayBack: await wayBack(db, row),
     ...(await expertFacts(db, caller, row, [parcel], 'supplier')),
     orderStatus: codeOf(parcel.state),
     map: addressWish(row),

@@ -14,7 +14,11 @@ afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 const fromAlbum = async (...wish: Parameters<typeof orderFromAlbum>) =>
   (await orderFromAlbum(...wish)).data.orderId
-const onMall = (buyer: Person, seller: Person) => ordered(buyer, seller, 2)
+async function onMall(buyer: Person, seller: Person) {
+  const orderId = await ordered(buyer, seller, 2)
+  await buyer.post('/api/mallOrderApi/updateOrderRemark', { orderId, remark: '' })
+  return orderId
+}
 
 const statusOf = async (orderId: string) =>
   (await db.select().from(shopOrder).where(eq(shopOrder.id, orderId)))[0]!.status
@@ -32,6 +36,7 @@ test('what a buyer ordered and nobody settled for a week closes by itself, and b
     // The cashier was left: the seller can still collect it.
     await fromAlbum(buyer, seller, { paymentMethod: '2' }),
   ]
+  const onlyLookedAt = await ordered(buyer, seller, 2)
   const bill = await billFor(buyer, seller)
   const suspended = await fromAlbum(buyer, seller)
   await step(seller, 'pendingOrders', suspended)
@@ -59,6 +64,8 @@ test('what a buyer ordered and nobody settled for a week closes by itself, and b
     const items = await db.select().from(orderItem).where(eq(orderItem.orderId, orderId))
     expect(items.map(({ restocked }) => restocked)).toEqual([true])
   }
+  expect(await statusOf(onlyLookedAt)).toBe('closed')
+  expect(await db.$count(notice, eq(notice.orderId, onlyLookedAt))).toBe(0)
   await moveClock(30 * day)
   expect(await states(touched)).toEqual(['closed', 'closed'])
   expect(await states([bill, suspended])).toEqual(['unpaid', 'suspended'])

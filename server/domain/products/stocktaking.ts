@@ -1,6 +1,6 @@
 import type { StockSheet } from '@contract/families/batchProductApi'
 import type { Db } from '../../db/connection'
-import { sku } from '../../db/schema'
+import { sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from './stock'
 
@@ -53,7 +53,7 @@ export async function setCounts(
   db: Db,
   counts: Count[],
   hold: (ids: string[]) => Promise<Held[]>,
-  reason = 'edit',
+  reason: StockReason = 'edit',
 ) {
   const wanted = new Map(
     counts.filter((row) => row.skuStock !== row.loadedStock).map((row) => [row.id, row]),

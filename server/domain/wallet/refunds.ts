@@ -1,4 +1,4 @@
-import { openRefunds } from '@contract/rules/payment'
+import { openRefunds, type WayBack } from '@contract/rules/payment'
 import { and, asc, eq, gt, inArray, ne, sql } from 'drizzle-orm'
 import { ago, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -82,14 +82,19 @@ export async function sendRefunds(database: Db) {
   )
 }
 
-/** Those of some orders whose buyers wait for money that a provider has still to give back. */
-export async function refundsOnTheirWay(db: Db, orderIds: string[]) {
+/** Answers for each of some orders how the money that its buyer gets back comes. */
+export async function waysBack(db: Db, orderIds: string[]) {
+  const { state } = paymentRefund
   const rows = await db
-    .select({ orderId: payment.wishId })
+    .select({ orderId: payment.wishId, state })
     .from(payment)
     .innerJoin(paymentRefund, eq(paymentRefund.paymentId, payment.id))
-    .where(and(inArray(payment.wishId, orderIds), inArray(paymentRefund.state, openRefunds)))
-  return new Set(rows.map(({ orderId }) => orderId))
+    .where(and(inArray(payment.wishId, orderIds), inArray(state, [...openRefunds, 'byHand'])))
+  return (id: string): WayBack => {
+    const unusual = rows.filter(({ orderId }) => orderId === id)
+    if (!unusual.length) return 'back'
+    return unusual.every((refund) => refund.state === 'byHand') ? 'byHand' : 'comes'
+  }
 }
 
 /** The provider has news of a refund, which the next look brings. */

@@ -9,6 +9,7 @@ import {
   priceRows,
   sentStock,
   type ProductDraft,
+  type ProductInfo,
   type StockCell,
 } from '@/areas/products/draft'
 import { newDraftId } from '@/server/merging'
@@ -104,6 +105,14 @@ export function buildPostForm(
   const { draftId, isVideo, content, visibility, watermarks, facts, teams, teamLabel, ...rest } =
     form
   rest satisfies Record<string, never>
+  const {
+    name: productName,
+    article_number: productCode,
+    zhonglinag: weight,
+    remark: remarks,
+    ...moreInfo
+  }: Partial<ProductInfo> = info ?? {}
+  moreInfo satisfies Record<string, never>
   return {
     draftId,
     content,
@@ -114,10 +123,10 @@ export function buildPostForm(
     watermarkList: isVideo ? [] : watermarks,
     labelList: product.categories.map(({ id }) => id),
     ...sentVisibility(visibility),
-    productName: info?.name,
-    productCode: info?.article_number,
-    weight: info?.zhonglinag,
-    remarks: info?.remark,
+    productName,
+    productCode,
+    weight,
+    remarks,
     ...facts,
     theTakePrice: sentAmount(prices.purchase),
     customName: product.customName ?? '',

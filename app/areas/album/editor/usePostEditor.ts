@@ -15,7 +15,14 @@ import { onAnswer, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useSharePost } from '../posts/useSharePost'
 import { readOnePost, readPost } from '../posts/reads'
-import { buildPostForm, emptyForm, newProduct, readForm, readProduct } from './postForm'
+import {
+  buildPostForm,
+  emptyForm,
+  newProduct,
+  readForm,
+  readProduct,
+  type PostForm,
+} from './postForm'
 import { postModes, type PostMode } from './postModes'
 import { postRows } from './postRows'
 import { usePostMedia, type PostMedia } from './usePostMedia'
@@ -35,6 +42,8 @@ export interface PostOpening {
   types?: 'back' | 'backToCards' | 'mall'
   type?: 'pictures' | 'film'
   images?: string[]
+  /** Set where the editor asks for them. */
+  facts?: PostForm['facts']
   teamId?: string
   spaceId?: string
 }
@@ -44,7 +53,10 @@ const unpublished = { lost: '发布失败，请检查您的网络环境' }
 export function usePostEditor(opening: PostOpening) {
   const { mode, id = '' } = opening
   const product = useOwnProduct(newProduct)
-  const form = useDraft('form', () => emptyForm(opening.type === 'film'))
+  const form = useDraft<PostForm>('form', () => ({
+    ...emptyForm(opening.type === 'film'),
+    facts: opening.facts,
+  }))
   form.value.draftId ||= newDraftId()
   form.value.visibility = readVisibility(form.value.visibility)
   const media = usePostMedia(opening.images)

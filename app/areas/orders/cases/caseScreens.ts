@@ -89,9 +89,9 @@ export const buttonsOfCase = (
   )
 
 /** A provider of payments gives money back when it can; a seller who collected it, themselves. */
-export function wayBack(one: Pick<RefundCase, 'isOnItsWay' | 'paymentMethod'>) {
+export function wayBack(one: Pick<RefundCase, 'wayBack' | 'paymentMethod'>) {
   if (isOffline(one)) return '由商家线下退还'
-  return one.isOnItsWay ? '金额将原路退回' : '金额已原路退回'
+  return { comes: '金额将原路退回', back: '金额已原路退回', byHand: '金额已退还' }[one.wayBack]
 }
 
 export const kindTexts: Record<AfterSaleKind, string> = { refund: '退款', return: '退货退款' }
