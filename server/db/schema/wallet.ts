@@ -161,6 +161,7 @@ export const payment = pgTable(
   (t) => [
     uniqueIndex('payment_key').on(t.key),
     index('payment_wish').on(t.wishId),
+    index('payment_for').on(t.refId),
     index('payment_tries')
       .on(t.userId, t.purpose)
       .where(sql`${t.state} <> 'paid' and ${t.closedTime} is null`),

@@ -9,7 +9,7 @@ import type { Db } from '../../db/connection'
 import { containing, partsOf, type PageWish } from '../../db/lists'
 import { post, product, sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { byColour, setCounts, warningsOf, type Count } from '../products/stocktaking'
+import { byColour, countedSku, setCounts, warningsOf, type Count } from '../products/stocktaking'
 import { coverOf } from './posts'
 import { ownPost } from './publishing'
 import { skusOf } from './spec'
@@ -113,7 +113,7 @@ export const setStock = (db: Db, userId: string, counts: Count[], reason?: Stock
     counts,
     (ids) =>
       db
-        .select({ id: sku.id, stock: sku.stock })
+        .select(countedSku)
         .from(sku)
         .innerJoin(post, eq(post.id, sku.productId))
         .where(and(inArray(sku.id, ids), isOwn(userId)))

@@ -12,6 +12,7 @@ import {
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
+import { forgetWishes } from '../../db/once'
 import { account, agency } from '../../db/schema'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
@@ -141,6 +142,7 @@ export async function answerAgent(
     .where(and(eq(agency.id, id), eq(agency.sellerId, sellerId)))
   const asked = found(row, '申请不存在')
   await takeStep(db, machine, [asked], answer)
+  if (answer === 'refuse') await forgetWishes(db, asked.agentId, ['userInfoApi/agencyApplication'])
   const { name } = await readAccount(db, sellerId)
   const message = `${name}${answer === 'grant' ? '已经同意' : '已经拒绝'}您的代理商申请`
   await notify(db, asked.agentId, 'news', '代理商申请', { message })

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { and, desc, eq, gt, gte, inArray, lt, ne, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gt, gte, inArray, lt, ne, or, sql, type SQL } from 'drizzle-orm'
 import { yuan } from '@contract/rules/money'
 import { paymentSteps } from '@contract/rules/payment'
 import { ago, hour, minute, now } from '../../clock'
@@ -98,6 +98,14 @@ export const hasBeenPaid = async (db: Db, { id, wishId }: Payment) =>
       lt(payment.refunded, payment.cents),
     ),
   )) > 0
+
+/** The same for a payer, who names the payment by its key or by what it is for. */
+export async function hasPaid(db: Db, userId: string, name: string) {
+  const named = or(eq(payment.key, name), eq(payment.refId, name))
+  const mine = and(eq(payment.userId, userId), named)
+  const [row] = await db.select().from(payment).where(mine).limit(1)
+  return !!row && hasBeenPaid(db, row)
+}
 
 /** Nobody needs these payments any more. The provider is told later, and one may come all the same. */
 async function giveUp(db: Db, which: SQL) {
