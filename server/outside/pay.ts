@@ -6,7 +6,7 @@ import { yuanFixed } from '@contract/rules/money'
 import { ago, now } from '../clock'
 import type { Connection, Db } from '../db/connection'
 import { payment } from '../db/schema'
-import { askForPayment, hearPayment, isOpen } from '../domain/wallet/hearPayment'
+import { askForPayment, hearPayment, isPaymentOpen } from '../domain/wallet/hearPayment'
 import { openPayment } from '../domain/wallet/openPayment'
 import { hasBeenPaid, paymentByKey } from '../domain/wallet/payments'
 import { hurryRefund } from '../domain/wallet/refunds'
@@ -74,7 +74,7 @@ async function lookUp(database: Db, key: string) {
   const [row] = await database
     .update(payment)
     .set({ askedTime: now() })
-    .where(and(eq(payment.key, key), isOpen, free))
+    .where(and(eq(payment.key, key), isPaymentOpen, free))
     .returning()
   if (row) await askForPayment(database, row).catch((error) => logError(`payment ${row.id}`, error))
   const asked = await paymentByKey(database, key)

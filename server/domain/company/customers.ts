@@ -9,7 +9,7 @@ import { forgetWishes } from '../../db/once'
 import { priceApplication } from '../../db/schema'
 import { notify } from '../../notices'
 import { found } from '../../refusal'
-import { accountOf } from '../accounts/accounts'
+import { readAccount } from '../accounts/accounts'
 import { takeStep, type Machine } from '../steps'
 import { levelOf } from './levels'
 
@@ -67,7 +67,7 @@ export async function decide(
   await takeStep(db, machine, [application], answer, { levelCode })
   if (answer === 'refuse')
     await forgetWishes(db, application.userId, ['companyApi/applyToViewThePurchasePrice'])
-  const { name } = await accountOf(db, companyId)
+  const { name } = await readAccount(db, companyId)
   const said = answer === 'grant' ? '已通过您的客户申请，商品按您的价格显示' : '未通过您的客户申请'
   await notify(db, application.userId, 'news', '客户申请', {
     aboutId: companyId,

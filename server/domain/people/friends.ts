@@ -9,7 +9,7 @@ import { containing, holds, holdsAll, partsOf } from '../../db/lists'
 import { account, follow, friendGroup, recipient, relation } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found } from '../../refusal'
-import { accountOf } from '../accounts/accounts'
+import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods } from '../figures'
 import { publicPosts } from './audiences'
@@ -141,7 +141,7 @@ export async function friendList(
   const rows = await entriesNamed(db, userId, kind, name.trim())
   const groups = await groupsOf(db, userId, kind)
   const { all, day, week, mon } = (await figuresSince(db, [userId], periods()))(userId)
-  const { head, name: meName } = await accountOf(db, userId)
+  const { head, name: meName } = await readAccount(db, userId)
   return {
     list: groups.map((group) => ({
       groupId: group.id,

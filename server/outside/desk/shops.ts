@@ -1,7 +1,7 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { account, shop } from '../../db/schema'
-import { accountOf } from '../../domain/accounts/accounts'
+import { readAccount } from '../../domain/accounts/accounts'
 import { collectOutside } from '../../domain/wallet/ahead'
 import { refuse } from '../../refusal'
 import { foundIn, longList } from './list'
@@ -51,7 +51,7 @@ export const shops: DeskPage = {
   actions: {
     async turn(db, { id = '', on, ...form }) {
       const turned = all.find((one) => one === form.switch) ?? refuse('没有这个开关')
-      const { name } = await accountOf(db, id)
+      const { name } = await readAccount(db, id)
       if (turned === 'offline') await collectOutside(db, id, Boolean(on))
       else
         await db
