@@ -1,4 +1,4 @@
-/** What a post shows, with the codes of the wire. */
+/** The media of a post, with the codes of the wire. */
 export const postMedia = { pictures: 0, film: 1 } as const
 export type MediaCode = (typeof postMedia)[keyof typeof postMedia]
 

@@ -1,4 +1,4 @@
-/** What a link says besides its code. `bindId` is who shared it, or the shop where it was shared. */
+/** The fields of a link besides its code. `bindId` is who shared it, or the shop where it was shared. */
 export type LinkKeys = Record<string, string>
 
 /** A screen of the app, without its "pages/". */
@@ -166,7 +166,7 @@ const between = 'tzrw_jc_tzrw'
 export const inRecord = (parts: string[]) => parts.join(between)
 export const ofRecord = (joined: string) => joined.split(between).filter(Boolean)
 
-/** What a shared link says, whatever joins its pairs. */
+/** The fields of a shared link, whatever joins its pairs. */
 export function linkKeysOf(search: string) {
   const pairs = search.replace(/^\?/, '').replaceAll('qr_qr', '&').split('&')
   const keys: LinkKeys = {}

@@ -216,7 +216,7 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
   }
 }
 
-/** What the note shows, and nothing else that the seller knows. */
+/** A bill as its customer may see it, without anything else that the seller knows. */
 const noteOf = ({ order, customer, goodsList, revenueRecord: paid }: BillDetail): BillNote => ({
   order: {
     orderCode: order.orderCode,

@@ -80,7 +80,7 @@ async function groupedEntries(db: Db, userId: string, kind: RelationKind, condit
   return rows.map(({ groupId, ...entry }) => ({ groupId: groupId || userId, entry }))
 }
 
-/** Those whom a search finds by the name that they have here. */
+/** Friends and fans whom a search finds by the name that they have here. */
 async function entriesNamed(db: Db, userId: string, kind: RelationKind, search: string) {
   const byOwnName = holdsAll(account.name, search)
   if (!byOwnName || kind === 'follows') return groupedEntries(db, userId, kind, byOwnName)

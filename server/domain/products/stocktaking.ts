@@ -41,7 +41,7 @@ export interface Count {
 }
 
 type Held = Pick<Sku, 'id' | 'stock' | 'color' | 'size'>
-/** What `hold` reads. */
+/** The columns that `hold` reads. */
 export const countedSku = { id: sku.id, stock: sku.stock, color: sku.color, size: sku.size }
 
 /**

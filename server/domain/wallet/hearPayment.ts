@@ -69,7 +69,7 @@ export async function askForPayment(database: Db, row: Payment, close = row.stat
 export const isPaymentOpen = sql`${payment.openedAt} <> '' and ${payment.state} <> 'paid'
   and ${payment.closedTime} is null`
 
-/** It may have been made in its last moment, and its provider wasn't asked since. */
+/** The payment may have been made in its last moment, and its provider wasn't asked since. */
 const isUnasked = sql`coalesce(${payment.askedTime}, ${payment.createTime}) < ${payment.until}`
 
 /** The things of a purpose that are perhaps paid, although nobody has told. */

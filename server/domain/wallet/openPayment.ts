@@ -22,7 +22,7 @@ const subjects: Record<string, string> = {
   expertFee: '达人门槛金',
 }
 
-/** Those that the payer left are closed before another one begins; one of them may have been paid. */
+/** Payments that the payer left are closed before another one begins; one of them may have been paid. */
 async function closeTriesBefore(database: Db, { wishId }: Payment) {
   const left = and(eq(payment.wishId, wishId), eq(payment.state, 'cancelled'), isPaymentOpen)
   await inTurns(await database.select().from(payment).where(left), (before) =>

@@ -174,7 +174,7 @@ export async function refundPayment(db: Db, paymentId: string, cents?: number) {
     .returning()
   const { transactionId, refunded } = found(row, '退款金额超出支付金额')
   const due = refunded - before!.refunded
-  // What was only played is back at once.
+  // Played money is back at once.
   if (transactionId && due)
     await db.insert(paymentRefund).values({ id: newId(), paymentId, cents: due, createTime: now() })
   return row!

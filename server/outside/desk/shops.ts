@@ -7,11 +7,11 @@ import { refuse } from '../../refusal'
 import { foundIn, longList } from './list'
 import { action, table, whole, type DeskPage } from './parts'
 
-/** What the operator turns on for a shop, with the words for it. */
+/** The rights that the operator turns on for a shop, with the words for them. */
 const switches = {
   /** Its buyers pay it themselves, outside the app. */
   offline: '线下收款',
-  /** It reads the phones of its visitors whole. */
+  /** The shop reads the phones of its visitors whole. */
   showVisitorPhone: '访客手机号',
 } as const
 type Switch = keyof typeof switches
