@@ -3,6 +3,7 @@ import { WebSocket } from 'ws'
 import { test } from './journey'
 import { peopleAt } from './people'
 import { listening, userOf } from './phones'
+import { choose, picture } from './pictures'
 import { ordered, payFromWallet, ship } from './trading'
 
 type User = Awaited<ReturnType<typeof userOf>>
@@ -223,4 +224,22 @@ test('a group begins with its owner alone, and is no news to them', async ({
   await a.tap('完成')
   await expect(a.page.getByText('添加成功')).toBeVisible()
   await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toBeVisible()
+})
+
+test('photos whose connection broke go again, without being chosen anew', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const { page, tap, top } = await userOf(browser, anna)
+  await page.goto(`/pages/chat/groupchats?id=${ben.id}`)
+  let broken = 0
+  await page.route('**/chat/upload/uploadFile', (route) =>
+    ++broken === 2 ? route.abort() : route.continue(),
+  )
+  await tap('更多')
+  await choose(page, '图片', await Promise.all(['teal', 'tan', 'navy'].map(picture)))
+  const question = page.getByRole('alertdialog', { name: '网络不给力，上传失败' })
+  await question.getByRole('button', { name: '重新发送' }).click()
+  await expect(top.getByRole('log').locator('img[src*="/media/"]')).toHaveCount(3)
 })

@@ -190,6 +190,12 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await c.tap('请选择快递公司')
   await c.top.getByText('顺丰').first().click()
   await c.top.getByPlaceholder('请输入快递编号').fill('SF123456')
+  // Both steps are done, and their answers lost: the screens find out by themselves.
+  for (const { page } of [b, c])
+    await page.route('**/demandGoodsOrderApi/confirm*', async (route) => {
+      await route.fetch()
+      await route.abort()
+    })
   await c.tap('确认发货')
   await expect(c.top).toContainText('等待对方收货')
 

@@ -6,7 +6,7 @@ import { choosePictures } from '@/platform/pictures'
 import { chooseVideo } from '@/platform/video'
 import { uploadToStorage, type UploadPath } from '@/server/upload'
 import { config } from '@/shell/config'
-import { toast, whileBusy } from '@/shell/feedback'
+import { ask, toast, whileBusy } from '@/shell/feedback'
 
 const two = (value: number) => String(value).padStart(2, '0')
 const durationText = (seconds: number) => `${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`
@@ -18,13 +18,17 @@ async function stored(
   cover = '',
 ) {
   const more: Record<string, Blob> = cover ? { cover: await (await fetch(cover)).blob() } : {}
-  const { code, msg, data } = await uploadToStorage(path, local, more)
-  if (code === replyCodes.done && data?.uploadFilePath) return data.uploadFilePath
-  toast(msg || '发送失败，请重试')
-  return ''
+  for (;;) {
+    const { code, msg, data } = await uploadToStorage(path, local, more)
+    if (code === replyCodes.done && data?.uploadFilePath) return data.uploadFilePath
+    if (code) toast(msg || '发送失败，请重试')
+    // The connection failed. What was recorded or chosen is there but once.
+    else if (await ask(msg, { ok: '重新发送' })) continue
+    return ''
+  }
 }
 
-/** Sends pictures, films and voices: each leaves as soon as it is stored, and the user hears of a failure. */
+/** Sends pictures, films and voices: each leaves as soon as it is stored, and what the connection failed goes again. */
 export function mediaOf(chat: Pick<Room, 'send'>, kind: RoomKind) {
   const throwOne = (files: string[]) => {
     const file = files[Math.floor(Math.random() * files.length)]

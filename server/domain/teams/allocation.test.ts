@@ -133,6 +133,11 @@ test('of two assignments in the same moment one holds', async () => {
     ),
   )
   expect(replies.map(({ msg }) => msg).toSorted()).toEqual(['操作成功', '该信息已被接单'])
+  // Whoever didn't hear the answer asks again, and hears the same.
+  const again = [cleo, dora].map(({ id: receiverId }) =>
+    ben.post(`${api}/assignOrder`, { orderId, receiverId }),
+  )
+  expect((await Promise.all(again)).map(({ msg }) => msg)).toEqual(replies.map(({ msg }) => msg))
 })
 
 test('what is published again after a lost answer stands there once, until it is withdrawn', async () => {

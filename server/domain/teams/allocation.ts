@@ -35,7 +35,7 @@ type Writing = Pick<Context, 'db' | 'later' | 'caller'>
 const stands: Record<AllocationState, string> = {
   open: '该信息还没有人接单',
   taken: '该信息已被接单',
-  shipped: '对方已发货',
+  shipped: '该订单已发货',
   done: '该订单已完成',
   cancelled: '该订单已取消',
 }

@@ -97,5 +97,7 @@ export async function assignOrder(
   const isPublisher = identities(caller).includes(order.publisherId)
   if (isPublisher && !answerers.some(({ userId }) => userId === takerId))
     refuse('只能指派给留言的成员')
+  // Asked again, since the answer was lost.
+  if (isPublisher && order.state === 'taken' && order.takerId === takerId) return
   await moveOrder(context, order, 'assign', { takerId, takenTime: now() })
 }

@@ -9,8 +9,8 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 
 const newParcel = () => ({ orderId: '', company: '', code: '', number: '' })
 
-/** Courier and number of goods that are about to go; `sent` runs once they have. */
-export function useShipping(sent: () => unknown) {
+/** Courier and number of goods that are about to go; `read` asks what became of the order. */
+export function useShipping(read: () => unknown) {
   const parcel = useDraft('parcel', newParcel)
   const chooseCourier = useCourierPick(({ name, code }) => {
     parcel.value.company = name
@@ -24,10 +24,11 @@ export function useShipping(sent: () => unknown) {
     const reply = await whileBusy(() =>
       request.post('/api/demandGoodsOrderApi/confirmDeliverGoods', { orderId, ...wish }),
     )
-    if (!succeeded(reply)) return
+    // A refusal may tell of a step whose own reply was lost. What was typed for this order stays.
+    if (!succeeded(reply)) return read()
     toast('发货成功', { icon: 'success' })
     parcel.value = newParcel()
-    await sent()
+    await read()
   })
   return reactive({
     parcel,
