@@ -8,6 +8,9 @@ import { factsIn, newDraftId, type Facts } from '@/server/merging'
 import { billTotals, linesOf, type BillLine } from './lines'
 import type { BillRead, Revenue } from './reads'
 
+/** What is new can't be dated back: a form that was left open overnight is of the day it is saved. */
+export const todayAtLeast = (day: string) => (day < chinaDay() ? chinaDay() : day)
+
 /** A payment that comes with a company's bill. */
 const noPayment = () => ({
   expenseItem: '',

@@ -3,10 +3,10 @@ import { pickup } from '@contract/rules/bill'
 import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
-import { useDraft, useScreen } from '@/shell/screen'
+import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
-import { billLacks, blankBill, type BillForm } from './forms'
+import { billLacks, blankBill, todayAtLeast, type BillForm } from './forms'
 import { isSavedElsewhere, parkBill, parkedBill } from './parked'
 import { useBillForm } from './useBillForm'
 import type { useOffered } from './useOffered'
@@ -23,6 +23,11 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
       () => false,
       '出库单还没有保存，确定离开吗？',
     )
+
+  function keepDay() {
+    if (!form.value.saved) form.value.createTime = todayAtLeast(form.value.createTime)
+  }
+  onShow(keepDay)
 
   /** Where there is but one answer, nobody has to give it. */
   watchEffect(() => {
@@ -56,6 +61,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
 
   const save = useSubmitOnce(async () => {
     if (form.value.saved) return toast('请添加新的单号')
+    keepDay()
     await editing.freightRead()
     if (isOwn && isSavedElsewhere(form.value)) setNumber({ id: '', orderCode: '', shareKey: '' })
     // The number may not have come when the goods did.

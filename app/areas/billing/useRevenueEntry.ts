@@ -3,10 +3,10 @@ import { yuan } from '@contract/rules/money'
 import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
 import { toast, whileBusy } from '@/shell/feedback'
-import { useDraft } from '@/shell/screen'
+import { onShow, useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
-import { blankRevenue, nobody, revenueLacks, sumOf, type BillForm } from './forms'
+import { blankRevenue, nobody, revenueLacks, sumOf, todayAtLeast, type BillForm } from './forms'
 
 /** A payment that a customer made for a bill. */
 export function useRevenueEntry(book: BillBook) {
@@ -18,6 +18,8 @@ export function useRevenueEntry(book: BillBook) {
   /** The payment as it began by itself: the next bill may take its place. */
   const proposed = useDraft('proposed', '')
   let question = 0
+  const keepDay = () => (form.value.statementDate = todayAtLeast(form.value.statementDate))
+  onShow(keepDay)
 
   const fetchNumber = useSubmitOnce(async () => {
     const { recordCode, buyer } = form.value
@@ -29,6 +31,7 @@ export function useRevenueEntry(book: BillBook) {
     form.value.recordCode = reply.data.recordCode
   })
   const save = useSubmitOnce(async () => {
+    keepDay()
     const lacking = revenueLacks(book.kind, form.value)
     if (lacking) return toast(lacking)
     const reply = await whileBusy(() => book.saveRecord(form.value))
