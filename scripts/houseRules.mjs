@@ -157,6 +157,19 @@ const guarded = [
   ],
 ]
 
+/** What the oldest browsers of "target" lack: the build makes syntax older, but adds no functions. */
+const newerThanPhones = new RegExp(
+  [
+    /\b(AbortSignal\.(timeout|any)|URL\.(canParse|parse)|Promise\.(withResolvers|try))\b/,
+    /\b((Object|Map)\.groupBy|Array\.fromAsync|OffscreenCanvas|adoptedStyleSheets)\b/,
+    /\.(toSorted|toReversed|toSpliced|with|checkVisibility|roundRect|showPicker)\(/,
+    /\brequestIdleCallback\(/,
+    /\(\?<[=!]/,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+)
+
 let faults = 0
 const complain = (file, line, text) => {
   faults++
@@ -224,9 +237,7 @@ for (const file of ['app', 'contract', 'server'].flatMap(files)) {
     )
   const raw = /\bv-html\b/.exec(code)
   if (raw) complain(file, lineAt(raw.index), 'v-html runs what people write; show it as text')
-  const fresh =
-    !test &&
-    /\bAbortSignal\.(timeout|any)\b|\.(toSorted|toReversed|toSpliced|with)\(|\(\?<[=!]/.exec(code)
+  const fresh = !test && newerThanPhones.exec(code)
   if (fresh && !file.startsWith('server/'))
     complain(
       file,

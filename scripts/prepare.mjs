@@ -43,7 +43,7 @@ export const tool = (name) => join(root, 'node_modules', '.bin', windows ? `${na
 
 const changed = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
 
-const packages = join(root, 'dist', 'packages')
+const packages = join(root, '.packages')
 const linkOf = (path) =>
   lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ? readlinkSync(path) : ''
 
@@ -56,7 +56,7 @@ export function install() {
   const folder = join(root, 'node_modules')
   const before = linkOf(folder) && resolve(root, linkOf(folder))
   // A folder linked elsewhere belongs to another checkout, and installing would empty it there.
-  if (before && !before.startsWith(packages)) return
+  if (before && !before.startsWith(root + sep)) return
   const lock = changed(join(root, 'package-lock.json'))
   const installed = changed(join(folder, '.package-lock.json'))
   if (installed >= lock && installed > 0 && existsSync(tool('vite'))) return

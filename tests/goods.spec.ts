@@ -51,12 +51,15 @@ test('a seller changes the category of many products, then edits, counts and exp
   await top.getByRole('button', { name: /^S/ }).first().click()
   await top.getByRole('button', { name: /^M/ }).first().click()
   await top.getByLabel('库存数量').fill('009')
+  // Whoever goes on counting leaves those two as they are.
+  await top.getByRole('button', { name: /^S/ }).last().click()
+  await top.getByLabel('库存数量').fill('7')
   // The editor has said the same a moment ago.
   await expect(page.getByText('修改成功')).toBeHidden()
   await tap('保存')
   await expect(page.getByText('修改成功')).toBeVisible()
   await page.goBack()
-  await expect(cards.first()).toContainText('存:28')
+  await expect(cards.first()).toContainText('存:30')
   await tap('下架')
   await page.getByRole('button', { name: '确定' }).click()
   await expect(top.getByRole('tab', { name: '下架' })).toContainText('1')

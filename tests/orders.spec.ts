@@ -210,7 +210,7 @@ test('what is re-priced while somebody pays is given back and asked for anew', a
   expect(wallet.data.walletBalance).toBe('500')
 })
 
-test('a payment that was put off keeps the remark, and one cancelled too late counts', async ({
+test('a payment that was put off keeps remark and choice, and one cancelled too late counts', async ({
   browser,
   baseURL,
 }) => {
@@ -223,6 +223,10 @@ test('a payment that was put off keeps the remark, and one cancelled too late co
   const remark = top(buyer).getByLabel('备注')
   await buyer.goto(checkout(orderId))
   await remark.fill('周末再送')
+  const wallet = top(buyer).getByRole('radio', { name: /余额/ })
+  await wallet.click()
+  await buyer.reload()
+  await expect(wallet).toBeChecked()
   await tap(buyer, '返回')
   await buyer.goto(checkout(orderId))
   await expect(remark).toHaveValue('周末再送')

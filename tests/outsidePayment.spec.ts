@@ -1,8 +1,9 @@
 import { expect } from '@playwright/test'
 import { operatorAt } from './desk'
 import { test } from './ownServer'
-import { peopleAt } from './people'
-import { userOf } from './phones'
+import { codeAt, peopleAt } from './people'
+import { listening, userOf } from './phones'
+import { choose, picture } from './pictures'
 import { billFor } from './trading'
 
 const password = 'velvora-desk'
@@ -71,4 +72,31 @@ test('without a provider the operator lets a shop sell, its owner collects and s
   await expect(buyer.page.getByText('请联系店主线下付款')).toBeVisible()
   await buyer.page.goto(`${own.origin}/pages/my/recharge`)
   await expect(buyer.top.getByText('在线充值暂未开通')).toBeVisible()
+})
+
+test('a merchant whose papers are looked at reads at once what came of it', async ({
+  browser,
+  own,
+}) => {
+  const { anna } = await peopleAt(own.origin)({ anna: {} })
+  const user = await userOf(browser, anna)
+  const heard = listening(user.page)
+  await user.page.goto(`${own.origin}/pages/my/payonline/index?type=1`)
+  for (const name of ['营业执照照片', '身份证人像面', '身份证国徽面'])
+    await choose(user.page, name, [await picture('teal')])
+  const typed = { 持卡人: '安娜', 银行卡号: '6222', 开户行: '招商银行', 手机号码: anna.phone }
+  for (const [label, text] of Object.entries(typed)) await user.top.getByLabel(label).fill(text)
+  await user.top.getByText('获取验证码').click()
+  await expect(user.top.getByText(/^\d+s$/)).toBeVisible()
+  await user.top.getByLabel('验证码').fill(await codeAt(own.origin)(anna.phone))
+  await user.tap('提交认证')
+  await expect(user.top.getByText('正在审核中')).toBeVisible()
+
+  await heard
+  const desk = await operatorAt(own.origin, password)
+  await desk.act('merchants/refuse', { id: anna.id, reason: '照片不清晰' })
+  await expect(user.top.getByText('照片不清晰')).toBeVisible()
+  await user.tap('重新提交')
+  await expect(user.top.getByText('上次认证未通过：照片不清晰')).toBeVisible()
+  await expect(user.top.getByLabel('银行卡号')).toHaveValue('6222')
 })

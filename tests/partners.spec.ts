@@ -133,6 +133,9 @@ test('joining a company for nothing asks for no payment, and leaves no form behi
   })
   const fee = { price: 0, agencyFee: 0, single: 0, num: 0, invitationReward: 0 }
   await company.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  const rates = { commissionRateOne: '25.00', commissionRateTwo: '0.00' }
+  const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
+  await company.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
   await company.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
   const visitor = await userOf(browser, newcomer)
   await visitor.page.goto(`/static/share/?share=15&id=${company.id}`)
@@ -144,7 +147,15 @@ test('joining a company for nothing asks for no payment, and leaves no form behi
   await visitor.top.getByRole('checkbox', { name: '合伙人协议' }).click()
   await visitor.tap('免费加入')
   await expect(visitor.top.getByText('审核进度')).toBeVisible()
-  await visitor.page.getByRole('button', { name: '关闭' }).click()
+  const contact = visitor.page.getByRole('dialog', { name: '店主信息' })
+  await expect(contact).toContainText('审核中')
+  const head = await userOf(browser, company)
+  await head.page.goto('/pages/shopMall/person/distribution/apply')
+  await head.tap('确认通过')
+  await head.page.getByRole('button', { name: '确定' }).click()
+  await expect(head.top.getByText('免费加入')).toBeVisible()
+  await expect(visitor.top.getByText('恭喜您成为我的城市合伙人')).toBeVisible()
+  await expect(contact).toBeHidden()
   await visitor.tap('返回')
   await expect(visitor.shopName).toHaveText('newcomer')
 })

@@ -56,6 +56,24 @@ test('a double tap never reaches what slides in under the finger, and quick typi
   await expect(top(page).getByRole('main').getByText('支付完成')).toBeVisible()
 })
 
+test('two taps open one window of the phone, also while its code is on its way', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const page = await phoneOf(browser, seller)
+  await page.route('**/assets/WechatSignInWindow-*.js', async (route) => {
+    await new Promise((done) => setTimeout(done, 900))
+    await route.continue()
+  })
+  await page.goto('/pages/shopMall/person/cash/index')
+  await tapAgain(page, button(page, '立即绑定>'), 450, 700)
+  const asked = page.getByRole('dialog', { name: '微信授权' })
+  await expect(asked.first()).toBeVisible()
+  await page.goBack()
+  await expect(asked).toHaveCount(0)
+})
+
 test('what is pressed says so while the finger is still down, unless it scrolls', async ({
   browser,
   baseURL,

@@ -1,4 +1,5 @@
 import { createApp, h, ref, type Component } from 'vue'
+import { whileBusy } from '@/shell/feedback'
 import { loadRest } from '@/shell/rest'
 import { overlays } from '@/shell/stack'
 import { somethingMoves } from '@/shell/strayTap'
@@ -37,11 +38,15 @@ export async function openOverlay<Result>(
    */
   { heedsBack = true } = {},
 ): Promise<Result | undefined> {
-  // The mall home may want one before the rest of the app has come.
-  await loadRest()
-  const load = windows[name]
-  if (!load) return undefined
-  const { default: window } = await load()
+  async function read() {
+    // The mall home may want one before the rest of the app has come.
+    await loadRest()
+    return windows[name]?.()
+  }
+  // A second tap would open a second one, as long as the code of the first is on its way.
+  const code = await (heedsBack ? whileBusy(read) : read())
+  if (!code) return undefined
+  const { default: window } = code
   return new Promise((resolve) => {
     const holder = document.createElement('div')
     ;(document.getElementById('phone') ?? document.body).append(holder)

@@ -11,6 +11,9 @@ export interface Picture {
   size: number
 }
 
+/** An iPhone draws nothing on a larger canvas. */
+export const mostPixels = 14_000_000
+
 /** Long side of a chosen picture: sharp on any phone, and a tenth of what its camera makes. */
 const longSide = 1920
 

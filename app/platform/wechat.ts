@@ -44,7 +44,7 @@ async function leaveForWechat(aim: Aim): Promise<undefined> {
 async function whoIsBack(): Promise<WechatIdentity | undefined> {
   storage.remove('leftForWechat')
   const reply = await fetch('/outside/wechat/identity', { method: 'POST' }).catch(() => undefined)
-  // They went back before WeChat had asked.
+  // The user went back before WeChat had asked.
   if (reply?.status === 204) return undefined
   return reply?.ok ? reply.json() : void toast('登录失败请重试')
 }

@@ -3,7 +3,7 @@ import { same } from '@/shell/same'
 /** Names one publishing or editing, so that the server knows it however often it arrives. */
 export const newDraftId = () => crypto.getRandomValues(new Uint32Array(3)).join('')
 
-/** What stands in a form, line by line in words. */
+/** A form in words, line by line. */
 export type Facts = Record<string, string>
 
 const most = 8
@@ -11,7 +11,7 @@ const shown = (text: string) => (text.length > 40 ? `${text.slice(0, 40)}…` : 
 
 const isPicture = (text: string) => text.startsWith('/')
 
-/** What stands in the fields that have a name here. */
+/** The values of the fields that have a name here. */
 export const factsIn = <Form extends object>(
   form: Form,
   names: { [Key in keyof Form]?: string },
@@ -38,7 +38,7 @@ export type NameOf = (record: Plain) => unknown
 
 const isRecord = (value: unknown): value is Plain =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
-/** What a count or a text was before it stood there. */
+/** The value of an empty field, by its type. */
 const beginnings: Record<string, unknown> = { number: 0, string: '' }
 
 /**

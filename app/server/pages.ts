@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { useReading } from './reading'
+import type { PageAsked } from './pagedList'
 import type { Reply } from './request'
 
 export const pageRows = 50
@@ -21,7 +22,7 @@ export interface Pages<Row> {
 
 /** Pages that are turned by hand, each in the place of the last one; rows stay until others have come. */
 export function usePages<Row, Data>(
-  read: (page: { limit: number; offset: number }) => Promise<Reply<Data>>,
+  read: (page: PageAsked) => Promise<Reply<Data>>,
   use: (data: Data) => { rows: Row[]; total: number },
   size = pageRows,
 ): Pages<Row> {

@@ -63,7 +63,8 @@ const bill = {
     remark: text(500),
     freightMethod: needed(20, needs.companyBill.freightMethod),
     freight: money,
-    logisticsName: needed(60, needs.companyBill.logisticsName),
+    /** Needed unless the goods are picked up. */
+    logisticsName: text(60),
     isDeliverGoods: flag,
     /** The writer of the payment that came with it. */
     createUserName: text(50),

@@ -18,7 +18,7 @@ import {
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
 import {
-  albumTabs,
+  postTabs,
   markings,
   remarkKinds,
   shownMedia,
@@ -370,7 +370,7 @@ export const productAlbumApi = {
       userId: me,
       friendUserId: owner,
       queryName: text(200),
-      albumType: optional(oneOf(...Object.values(albumTabs))),
+      albumType: optional(oneOf(...Object.values(postTabs))),
       imageType: optional(oneOf(...Object.values(shownMedia))),
       queryTimeType: optional(oneOf(...Object.values(shownPeriods))),
       /** Names of a first-level and of second-level categories, the latter comma-joined. */

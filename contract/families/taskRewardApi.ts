@@ -19,7 +19,7 @@ export interface PointsRecord {
   time: string
   prizeName: string
   integral: number
-  /** They came in. */
+  /** The points came in; false: they were spent. */
   gained: boolean
 }
 

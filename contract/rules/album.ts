@@ -1,9 +1,9 @@
-/** What a post shows, with the codes of the wire. */
+/** The media of a post, with the codes of the wire. */
 export const postMedia = { pictures: 0, film: 1 } as const
 export type MediaCode = (typeof postMedia)[keyof typeof postMedia]
 
 /** The tabs of an album, and what a filter leaves of it; all with the codes of the wire. */
-export const albumTabs = { all: '0', recent: '1', films: '2', pictures: '3' } as const
+export const postTabs = { all: '0', recent: '1', films: '2', pictures: '3' } as const
 export const shownMedia = { all: '0', pictures: '1', films: '2' } as const
 export const shownPeriods = { all: '0', week: '1', month: '2' } as const
 

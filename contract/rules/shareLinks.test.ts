@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addressOf, keysOf } from './shareLinks'
+import { linkAddress, linkKeysOf } from './shareLinks'
 
 test.each([
   ['?share=4qr_qrid=11qr_qrbindId=22', '/pages/shopMall/cheap/pro_detail?in=22&id=11'],
@@ -58,5 +58,5 @@ test.each([
   ['', '/pages/shopMall/index'],
   ['?share=6&id=%ZZ', '/pages/shopMall/index?in=%25ZZ'],
 ])('%s opens %s', (link, address) => {
-  expect(addressOf(keysOf(link))).toBe(address)
+  expect(linkAddress(linkKeysOf(link))).toBe(address)
 })

@@ -1,4 +1,4 @@
-/** What a link says besides its code. `bindId` is who shared it, or the shop where it was shared. */
+/** The fields of a link besides its code. `bindId` is who shared it, or the shop where it was shared. */
 export type LinkKeys = Record<string, string>
 
 /** A screen of the app, without its "pages/". */
@@ -166,8 +166,8 @@ const between = 'tzrw_jc_tzrw'
 export const inRecord = (parts: string[]) => parts.join(between)
 export const ofRecord = (joined: string) => joined.split(between).filter(Boolean)
 
-/** What a shared link says, whatever joins its pairs. */
-export function keysOf(search: string) {
+/** The fields of a shared link, whatever joins its pairs. */
+export function linkKeysOf(search: string) {
   const pairs = search.replace(/^\?/, '').replaceAll('qr_qr', '&').split('&')
   const keys: LinkKeys = {}
   for (const pair of pairs) {
@@ -183,7 +183,7 @@ function openerOf({ page, share }: LinkKeys) {
 }
 
 /** The app's address for a link; of one that says nothing that we know, an address that says so. */
-export function addressOf(keys: LinkKeys) {
+export function linkAddress(keys: LinkKeys) {
   const { path, shop, query } = openerOf(keys)?.(keys) || { path: 'share/unknown' }
   const fields = new URLSearchParams({ ...(shop && { in: shop }), ...query })
   return `/pages/${path}${fields.size ? `?${fields}` : ''}`

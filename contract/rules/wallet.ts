@@ -19,3 +19,14 @@ export type WithdrawalPeriod = keyof typeof withdrawalPeriods
 
 /** The WeChat account to which a withdrawal goes: bound in the app, or known from the mini program. */
 export const payeeKinds = { app: '2', miniProgram: '3' } as const
+
+/** The place of the money that a sale has brought. */
+export const saleStates = {
+  onItsWay: '1',
+  inWallet: '2',
+  givenBack: '3',
+  /** Had before as goods money, or settled outside the app. */
+  settled: '4',
+  storedValue: '5',
+} as const
+export type SaleState = keyof typeof saleStates

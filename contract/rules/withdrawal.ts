@@ -24,7 +24,7 @@ export const withdrawalSteps = {
 } as const satisfies StepTable<WithdrawalState>
 export type WithdrawalStep = keyof typeof withdrawalSteps
 
-/** Both in cents. */
+/** Amounts in cents. */
 export const leastWithdrawal = 100
 const leastFee = 10
 

@@ -41,8 +41,8 @@ export async function once<T>(
 }
 
 /**
- * After taking something away, the user knows what became of the wishes for such a thing, and may
- * have the same anew.
+ * After taking something away, or having been refused it, the user knows what became of the wishes for
+ * such a thing, and may have the same anew.
  */
 export async function forgetWishes(db: Db, userId: string, operations: string[]) {
   const own = eq(answeredRequest.userId, userId)

@@ -91,7 +91,7 @@ function fileFor(name: string) {
   const [, owner = '', what = ''] = /^(\w+)-(\w+)\.jpg$/.exec(name) ?? []
   const [pattern = ''] =
     Object.entries(formerly).find(([, shots]) => shots.split(' ').includes(what)) ?? []
-  // Who had no shop showed that of a supplier.
+  // Accounts without a shop showed that of a supplier.
   return [shopOf(owner), 'LX']
     .map((shop) => `${pattern.replace('*', owner).replace('@', shop)}.webp`)
     .find((file) => files.has(file))

@@ -10,7 +10,7 @@ import { bubuProducts, laozhouProducts, shiguangProducts } from './otherProducts
 
 export interface DemoPerson {
   phone: string
-  /** They begin its products' article numbers and name its pictures. */
+  /** The first letters of the shop's article numbers, and the name of its pictures. */
   initials: string
   name: string
   /** Said of the account where the start command lists it. */

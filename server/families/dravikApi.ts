@@ -1,6 +1,8 @@
 import { dravikApi } from '@contract/families/dravikApi'
 import type { Received } from '@contract/fields'
+import { pickup } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
+import { needs } from '@contract/rules/needs'
 import { answer } from '../answer'
 import { billBook } from './billBook'
 import type { Context } from '../context'
@@ -19,6 +21,7 @@ import { billDetail, billSheet, listBills } from '../domain/billing/read'
 import { newRecord, paidFor, recordDetail, saveRecord } from '../domain/billing/revenue'
 import { stockByPlace, warehousesOf } from '../domain/billing/warehouses'
 import { courierCompanies } from '../domain/orders/couriers'
+import { refuse } from '../refusal'
 
 type Sent = Received<typeof dravikApi.submitNewOrder.fields>
 
@@ -26,6 +29,7 @@ type Sent = Received<typeof dravikApi.submitNewOrder.fields>
 async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Context) {
   const { shopId } = caller
   const { xsId, khId: customerId, name, ckId, isDeliverGoods, createUserName, ...form } = order
+  if (!form.logisticsName && form.freightMethod !== pickup) refuse(needs.companyBill.logisticsName)
   const { bill, isNew } = await saveBill(db, shopId, {
     ...form,
     id: xsId,

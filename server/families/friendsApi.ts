@@ -14,7 +14,7 @@ import {
   userWithPhone,
 } from '../domain/people/friends'
 import * as groups from '../domain/people/groups'
-import { accountOf } from '../domain/accounts/accounts'
+import { readAccount } from '../domain/accounts/accounts'
 import { daysAgo, figuresSince, periods } from '../domain/figures'
 import { noteVisit } from '../domain/storefront/shops'
 import { newId } from '../ids'
@@ -57,7 +57,7 @@ export default answer(friendsApi, {
   deleteBlacklist: ({ friendId }, { caller, db }) =>
     groups.settle(db, caller.userId, friendId, { black: false }),
   async doGetMyFansHome(_, { caller, db }) {
-    const { head } = await accountOf(db, caller.userId)
+    const { head } = await readAccount(db, caller.userId)
     const { day, mon, all } = (await figuresSince(db, [caller.userId], periods()))(caller.userId)
     return { head, yesterday: day.fans, month: mon.fans, total: all.fans }
   },

@@ -279,6 +279,8 @@ describe('leaving', () => {
     await moveClock(6 * 24 * hours)
     expect(await phone()).toBe(buyer.phone)
     await ship(seller, orderId)
+    await moveClock(1000)
+    expect(await phone()).toBe(buyer.phone)
     await receive(buyer, orderId)
     await moveClock(1000)
     expect(await phone()).toContain('erased')

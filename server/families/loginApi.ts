@@ -6,7 +6,7 @@ import type { Db } from '../db/connection'
 import { transaction } from '../db/transaction'
 import {
   accountByPhone,
-  accountOf,
+  readAccount,
   changeAccount,
   createAccount,
   newPassword,
@@ -186,7 +186,7 @@ export default answer(loginApi, {
     return sendCode(db, phone, 'new')
   },
   async updateBindingPhoneFour({ phone, code }, { caller, db }) {
-    const own = await accountOf(db, caller.userId)
+    const own = await readAccount(db, caller.userId)
     // Asked again, because the answer was lost.
     if (own.phone === phone) return
     await useCode(db, phone, 'new', code)
@@ -218,5 +218,5 @@ async function refusePhoneInUse(db: Db, userId: string, phone: string) {
 }
 
 async function refuseOtherPhone(db: Db, userId: string, phone: string) {
-  if ((await accountOf(db, userId)).phone !== phone) refuse('请使用当前登录手机号')
+  if ((await readAccount(db, userId)).phone !== phone) refuse('请使用当前登录手机号')
 }

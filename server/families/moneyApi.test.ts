@@ -95,6 +95,10 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   expect(came.data!.list.map(({ price }) => price)).toEqual(['200', '300'])
   const id = came.data!.list[0]!.id
   expect((await other.get('/api/moneyApi/doGetBalanceRecordDetail', { id })).data).toBeNull()
+
+  // The one that was refused may be asked for anew.
+  expect((await anna.post(path, second)).data?.id).not.toBe(data!.id)
+  expect((await walletOf(anna)).walletBalance).toBe('0')
 })
 
 test('where nobody can prove who they are at WeChat, balances can be had out all the same', async () => {

@@ -2,7 +2,7 @@ import { orderApi } from '@contract/families/orderApi'
 import { answer } from '../answer'
 import { albumPayments, orderSides } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
-import { accountOf } from '../domain/accounts/accounts'
+import { readAccount } from '../domain/accounts/accounts'
 import { beyondStock } from '../domain/album/spec'
 import {
   billableProducts,
@@ -109,7 +109,7 @@ export default answer(orderApi, {
 
   async jumpCreateOrderHome(_, { caller, db }) {
     const { figures, orderNum: _all, ...waiting } = await countAlbumSales(db, caller)
-    const { name } = await accountOf(db, caller.userId)
+    const { name } = await readAccount(db, caller.userId)
     const [mon, week, day] = [figures.mon, figures.week, figures.day].map(({ albumIncome }) =>
       yuan(albumIncome),
     )

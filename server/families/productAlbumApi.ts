@@ -1,7 +1,7 @@
 import { productAlbumApi } from '@contract/families/productAlbumApi'
 import type { Received } from '@contract/fields'
 import {
-  albumTabs,
+  postTabs,
   daysOfPeriod,
   markings,
   remarkKinds,
@@ -30,12 +30,12 @@ type AlbumQuery = Received<typeof productAlbumApi.doGetUseProductAlbumList.field
 
 /** A tab and a filter narrow the same list. */
 function mediumAsked({ albumType, imageType }: AlbumQuery) {
-  if (albumType === albumTabs.films || imageType === shownMedia.films) return 'videos'
+  if (albumType === postTabs.films || imageType === shownMedia.films) return 'videos'
   return imageType === shownMedia.pictures ? 'pictures' : undefined
 }
 function daysAsked({ albumType, queryTimeType = shownPeriods.all }: AlbumQuery) {
   const days = daysOfPeriod[wordOf(shownPeriods, queryTimeType)!]
-  return days ?? (albumType === albumTabs.recent ? newDays : undefined)
+  return days ?? (albumType === postTabs.recent ? newDays : undefined)
 }
 
 export default answer(productAlbumApi, {

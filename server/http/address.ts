@@ -18,7 +18,7 @@ const plainOf = (address: string) => address.replace(/^::ffff:(?=[\d.]+$)/i, '')
  * The caller's address, as a line to the net: one of IPv6 has countless addresses with the same
  * first half.
  */
-export const addressOf = (c: Context) => lineOf(wholeAddressOf(c))
+export const clientAddress = (c: Context) => lineOf(wholeAddressOf(c))
 
 export function lineOf(address: string) {
   const plain = plainOf(address)
@@ -51,6 +51,6 @@ export const isFromOutside = (line: string) =>
 
 /** The address of a caller from outside; "" for any other. */
 export function lineFromOutside(c: Context) {
-  const line = addressOf(c)
+  const line = clientAddress(c)
   return isFromOutside(line) ? line : ''
 }

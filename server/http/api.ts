@@ -16,7 +16,7 @@ import { logError } from '../log'
 import { nameFiles } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
-import { addressOf, isFromOutside } from './address'
+import { clientAddress, isFromOutside } from './address'
 import { textOf } from './form'
 import { rememberMember } from './member'
 import { settings } from '../settings'
@@ -119,7 +119,7 @@ export function api(connection: Connection) {
     if (c.req.method !== (operation.verb === 'get' ? 'GET' : 'POST'))
       return c.json({ code: '0000405', msg: '请求方式有误', data: null }, 405)
 
-    const from = addressOf(c)
+    const from = clientAddress(c)
     const afterwards: (() => unknown)[] = []
     const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
       const frames: [string, object][] = []

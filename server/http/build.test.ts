@@ -88,6 +88,9 @@ for name in one .bin/vite .package-lock.json two; do sleep 0.1; printf $VERSION 
   clearInterval(watch)
   expect([...seen]).toEqual(['old,old', 'new,new'])
   expect(found(own)).toBe('old,old')
+  // Who builds from nothing keeps the packages, which may be out of reach just then.
+  rmSync(join(project, 'dist'), { recursive: true, force: true })
+  expect(found(packages)).toBe('new,new')
   await install('newer')
   expect(existsSync(own)).toBe(false)
 })

@@ -5,7 +5,7 @@ import { derivation, derivedPicture, formatFor } from '../media/derived'
 import { typeOf } from '../media/kinds'
 import { mayOpenPaper } from '../media/papers'
 import { fileOf } from '../media/store'
-import { ensureDrawn, isOpen } from '../media/storedPicture'
+import { ensureDrawn, isOpenFolder } from '../media/storedPicture'
 import { Refusal } from '../refusal'
 import { settings } from '../settings'
 import { lineFromOutside } from './address'
@@ -21,7 +21,7 @@ const safe = {
 
 export const media = new Hono().get('/:month/:file', async (c) => {
   const { month, file } = c.req.param()
-  if (!isOpen(month) || !/^[\w-]{1,80}\.\w{3,4}$/.test(file)) return c.notFound()
+  if (!isOpenFolder(month) || !/^[\w-]{1,80}\.\w{3,4}$/.test(file)) return c.notFound()
   const type = typeOf(extname(file).slice(1))
   if (!type) return c.notFound()
   await ensureDrawn(month, file)

@@ -218,6 +218,63 @@ test('who takes something away may have the same anew, and nothing else twice', 
   expect(await counts()).toEqual([1, 1])
 })
 
+test('whoever was refused may apply anew, in the same words', async () => {
+  const { shop, company, anna } = await people({
+    shop: {},
+    company: { account: { sysLevel: '0' } },
+    anna: { account: { shopType: '0' } },
+  })
+  const fee = { price: 500, agencyFee: 200, single: 10, num: 20, invitationReward: 30 }
+  await shop.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  await shop.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  const place = { province: '浙江省', city: '杭州市', region: '西湖区', address: '文三路1号' }
+  const form = { ...place, name: '安娜', phone: anna.phone, wechat: 'anna-88', message: '想合作' }
+  const state = '3' as const
+  const ways = {
+    agent: [
+      () =>
+        anna.post('/api/userInfoApi/agencyApplication', {
+          ...form,
+          parentId: shop.id,
+          requestId: 'agent',
+        }),
+      () => shop.get('/api/userInfoApi/doGetAgencyApplicationList', { state: '1' }),
+      (id: string) => shop.post('/api/userInfoApi/examineAgencyApplication', { id, state }),
+    ],
+    customer: [
+      () => {
+        const wish = { ...form, companyId: company.id, requestId: 'customer' }
+        return anna.post('/api/companyApi/applyToViewThePurchasePrice', wish)
+      },
+      () => company.get('/api/companyApi/doGetPurchasePriceApply', { state: '1' }),
+      (id: string) =>
+        company.post('/api/companyApi/processingApplications', { id, state, levelCode: '' }),
+    ],
+    partner: [
+      () => {
+        const wish = { ...form, shopUserId: shop.id, remarks: '', requestId: 'partner' }
+        return anna.post('/api/shoppingMall/distributorApplication', wish)
+      },
+      () => shop.get('/api/shoppingMall/doGetApplicationRecord'),
+      (applicationId: string) => {
+        const decision = { applicationId, applicationState: state }
+        return shop.post('/api/shoppingMall/examineDistributionApplication', decision)
+      },
+    ],
+  } as const
+  for (const [name, [apply, read, refuse]] of Object.entries(ways)) {
+    const made = async () => {
+      expect((await apply()).msg).toBe('操作成功')
+      const rows: { id: string; applicationState?: number }[] = (await read()).data.list
+      return rows.filter(({ applicationState = 1 }) => applicationState === 1).map(({ id }) => id)
+    }
+    const [first] = await made()
+    expect([name, await made()]).toEqual([name, [first]])
+    await refuse(first!)
+    expect([name, await made()]).toEqual([name, [expect.any(String)]])
+  }
+})
+
 test('a withdrawal whose answer was lost by an update isn’t made again', async () => {
   const { anna } = await people({ anna: rich })
   const [userId, answer] = [anna.id, { id: '1' }]

@@ -4,12 +4,12 @@ interface Line {
   /** How many may wait in it, and be served, for one address; where that is told. */
   each: number
   waiting: { turn: () => void; from: string }[]
-  /** Who waits or is served, by address. */
+  /** The number of requests that wait or are served, by address. */
   present: Map<string, number>
 }
 const line = (each = Infinity): Line => ({ each, waiting: [], present: new Map() })
 
-/** What shares its places is served line by line in turn, so that a crowd in one keeps nobody in another. */
+/** Lines that share their places are served in turn, so that a crowd in one keeps nobody in another. */
 const room = (lines: Record<string, Line>) => ({
   atOnce: 2,
   running: 0,

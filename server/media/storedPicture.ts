@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { settings } from '../settings'
 
 /** The folders whose files anybody may see. Papers lie beside them, and have a door of their own. */
-export const isOpen = (folder: string) => /^(\d{4}-\d\d|demo|marked)$/.test(folder)
+export const isOpenFolder = (folder: string) => /^(\d{4}-\d\d|demo|marked)$/.test(folder)
 
 /** Some files are made when somebody first asks for them. */
 export async function ensureDrawn(month: string, file: string) {
@@ -15,7 +15,7 @@ export async function ensureDrawn(month: string, file: string) {
 export async function storedPicture(address: string) {
   const [, month, file] =
     /^\/?media\/([\w-]{1,20})\/([\w-]{1,80}\.(?:jpg|png|gif|webp))$/.exec(address) ?? []
-  if (!month || !file || !isOpen(month)) return undefined
+  if (!month || !file || !isOpenFolder(month)) return undefined
   await ensureDrawn(month, file)
   return readFile(join(settings.mediaFolder, month, file)).catch(() => undefined)
 }

@@ -233,6 +233,33 @@ test('a top-up that was given up is closed before the next, and if it is paid al
   expect(await balanceOf(db, anna.id)).toBe(10500)
 })
 
+test('goods money that is paid twice counts once, and as paid whichever try the app asks for', async () => {
+  const { seller, partner } = await people({
+    seller: { products: 1 },
+    partner: { account: { shopType: '2' }, partnerOf: ['seller'], address: true },
+  })
+  const shopOrderInfoId = await ordered(partner, seller)
+  const wish = { price: '109', shopOrderInfoId } as const
+  const begin = async () =>
+    (await partner.post('/api/storedValueApi/createDistributorRechargeOrder', wish)).data
+  const left = await begin()
+  const first = await payer.open(left.wxpay)
+  const last = await begin()
+  const second = await payer.open(last.wxpay)
+  // It was being paid while we closed it.
+  Object.assign(played.wechat.orders.get(first.id)!, { state: 'NOTPAY' })
+  for (const { id } of [first, second]) played.wechat.pay(id)
+  await played.wechat.tellPaid(first.id)
+  const path = '/api/storedValueApi/doGetDistributorRechargeOrderState'
+  const stateOf = async ({ payId }: typeof left) => (await partner.get(path, { payId })).data
+  expect(await stateOf(last)).toEqual({ payState: '1' })
+  await played.wechat.tellPaid(second.id)
+  expect(await stateOf(last)).toEqual({ payState: '1' })
+  const { data: money } = await partner.post('/api/shoppingMall/doGetLoan')
+  expect(money.surplusPrice).toBe('109')
+  expect((await paymentsOf(partner)).map(({ refunded }) => refunded)).toEqual([0, 10900])
+})
+
 test('WeChat Pay: whoever opens a payment elsewhere goes on under a new number', async () => {
   const { anna } = await people({ anna: {} })
   const key = await topUp(anna, 'wechat')

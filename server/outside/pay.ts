@@ -6,7 +6,7 @@ import { yuanFixed } from '@contract/rules/money'
 import { ago, now } from '../clock'
 import type { Connection, Db } from '../db/connection'
 import { payment } from '../db/schema'
-import { askForPayment, hearPayment, isOpen } from '../domain/wallet/hearPayment'
+import { askForPayment, hearPayment, isPaymentOpen } from '../domain/wallet/hearPayment'
 import { openPayment } from '../domain/wallet/openPayment'
 import { hasBeenPaid, paymentByKey } from '../domain/wallet/payments'
 import { hurryRefund } from '../domain/wallet/refunds'
@@ -54,7 +54,7 @@ else document.addEventListener('WeixinJSBridgeReady',pay)`
 /** The page takes no place in the browser's history: a back from the provider leads to the app. */
 const leave = `location.replace(document.querySelector('a.main').href)`
 
-/** Who pays inside WeChat, as our own account knows them; or where to send them to find out. */
+/** The payer inside WeChat, as our own account knows them; or the address at which to find out. */
 async function payerInWechat(
   c: Context,
   page: string,
@@ -74,7 +74,7 @@ async function lookUp(database: Db, key: string) {
   const [row] = await database
     .update(payment)
     .set({ askedTime: now() })
-    .where(and(eq(payment.key, key), isOpen, free))
+    .where(and(eq(payment.key, key), isPaymentOpen, free))
     .returning()
   if (row) await askForPayment(database, row).catch((error) => logError(`payment ${row.id}`, error))
   const asked = await paymentByKey(database, key)
@@ -106,7 +106,7 @@ export const pay = ({ db }: Connection) =>
         else if (notice?.payment.state === 'paid') await hearPayment(db, name, notice.payment)
         return provider.heard()
       } catch (error) {
-        // It comes again, and the payment is asked for anyway.
+        // The notice comes again, and the payment is asked for anyway.
         logError(`a notice of ${name}`, error)
         return c.text('fail', 500)
       }

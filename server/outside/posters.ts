@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { Hono, type Context } from 'hono'
 import { faceOf } from '@contract/rules/face'
-import { codeText, keysOf, ofRecord, shareQuery, shortName } from '@contract/rules/shareLinks'
+import { codeText, linkKeysOf, ofRecord, shareQuery, shortName } from '@contract/rules/shareLinks'
 import type { Connection, Db } from '../db/connection'
 import { account } from '../db/schema'
 import { goodsFor } from '../domain/storefront/shared'
@@ -71,7 +71,7 @@ const longestCode = 400
 /** A shop, an album or a category, by the fields of its share record. */
 function shopPoster(record: Record<string, string>, origin: string) {
   const { userName = '', head = '', image = '', oneLabel, twoLabel, shareData = '' } = record
-  const offers = keysOf(shareData).share === '12'
+  const offers = linkKeysOf(shareData).share === '12'
   const label = twoLabel || oneLabel
   const greeting = offers
     ? '呀呀呀~超多优惠哦，快来逛逛我的“活动区”店铺，众多好品超低价优惠，看上联系我哟~'
@@ -237,7 +237,7 @@ function partnerPoster(kind: keyof typeof calls, link: string) {
   ]
   if (isCard) return { width: 1000, height: 800, ground, pieces: words }
   if (kind === 'lowerStore') {
-    const code = { text: `邀请码：${keysOf(link).code ?? ''}`, y: 562, size: 52, bold: true }
+    const code = { text: `邀请码：${linkKeysOf(link).code ?? ''}`, y: 562, size: 52, bold: true }
     const pieces: Piece[] = [
       ...words,
       { fill: '#fff4e8', x: 180, y: 536, width: 640, height: 124, radius: 62 },

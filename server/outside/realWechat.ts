@@ -5,7 +5,7 @@ import type { Connection } from '../db/connection'
 import { grantWechat, visitorOf } from '../domain/accounts/wechat'
 import { logError } from '../log'
 import { wechatAccount, wechatSite } from '../providers'
-import { loansOf } from '../providers/lent'
+import { sharedTokens } from '../providers/sharedTokens'
 import { settings } from '../settings'
 import { ownScreen } from './page'
 
@@ -54,7 +54,7 @@ export const realWechat = ({ db }: Connection) =>
     })
     /** WeChat's own browser lets a page do more where our account vouches for its address. */
     .get('/signature', async (c) => {
-      const signature = await wechatAccount()?.signPage(loansOf(db), c.req.query('url') ?? '')
+      const signature = await wechatAccount()?.signPage(sharedTokens(db), c.req.query('url') ?? '')
       c.header('Cache-Control', 'no-store')
       return signature ? c.json(signature) : c.json({}, 403)
     })

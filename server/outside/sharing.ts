@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import { Hono } from 'hono'
 import sharp from 'sharp'
 import { renderSVG } from 'uqr'
-import { addressOf, decoded, keysOf, type LinkKeys } from '@contract/rules/shareLinks'
+import { linkAddress, decoded, linkKeysOf, type LinkKeys } from '@contract/rules/shareLinks'
 import type { Connection, Db } from '../db/connection'
 import { physicalStore, post } from '../db/schema'
 import { costly } from '../media/costly'
@@ -29,8 +29,8 @@ const mostBytes = 2900
 export const sharing = ({ db }: Connection) =>
   new Hono()
     .on('GET', ['/static/share', '/static/share/'], async (c) => {
-      const keys = keysOf(new URL(c.req.url).search)
-      return c.redirect(addressOf(await told(db, keys)))
+      const keys = linkKeysOf(new URL(c.req.url).search)
+      return c.redirect(linkAddress(await told(db, keys)))
     })
     .get('/api/shareApi/downQRCODE', async (c) => {
       // The text follows unencoded and may hold "&" itself.

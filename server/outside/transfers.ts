@@ -3,7 +3,7 @@ import { Hono, type Context } from 'hono'
 import { html } from 'hono/html'
 import type { Connection } from '../db/connection'
 import { transaction } from '../db/transaction'
-import { accountOf } from '../domain/accounts/accounts'
+import { readAccount } from '../domain/accounts/accounts'
 import { sendTransfer, shopOfUpload, transferHeads } from '../domain/billing/transfers'
 import { receiveForm } from '../http/form'
 import { logError } from '../log'
@@ -48,7 +48,7 @@ export function transfers({ db }: Connection) {
     .get('/transfer/:key', async (c) => {
       const shopId = await shopOfUpload(db, c.req.param('key'))
       if (!shopId) return c.notFound()
-      if (!c.req.query('template')) return page(c, (await accountOf(db, shopId)).name)
+      if (!c.req.query('template')) return page(c, (await readAccount(db, shopId)).name)
       return c.body(workbook([transferHeads]), 200, {
         'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
         'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent('调拨单模板.xlsx')}`,
@@ -57,7 +57,7 @@ export function transfers({ db }: Connection) {
     .post('/transfer/:key', async (c) => {
       const shopId = await shopOfUpload(db, c.req.param('key'))
       if (!shopId) return c.notFound()
-      const { name } = await accountOf(db, shopId)
+      const { name } = await readAccount(db, shopId)
       try {
         const file = await receiveForm(c.req.raw, incoming, longest, async ({ files }) =>
           files.file ? readFile(files.file.path) : Buffer.alloc(0),

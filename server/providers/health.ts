@@ -5,7 +5,7 @@ import { serviceHealth } from '../db/schema'
 
 type Health = typeof serviceHealth.$inferSelect
 
-/** What this process has seen since it was last written down. */
+/** The news of each service since it was last written down. */
 const seen = new Map<string, Partial<Health>>()
 const note = (name: string, news: Partial<Health>) => seen.set(name, { ...seen.get(name), ...news })
 

@@ -94,7 +94,7 @@ export class Declined extends Error {
   }
 }
 
-/** What nobody expected is kept for the operator. */
+/** Throws a provider's no. One that isn't expected is kept for the operator. */
 export function decline(service: string, reason: Reason, message: string): never {
   if (reason !== 'unknown' && reason !== 'used') noteRefusal(service, message)
   throw new Declined(reason, message)

@@ -4,7 +4,7 @@ import { playWechat } from '../../tests/wechat'
 import { minute, moveClock } from '../clock'
 import { settings } from '../settings'
 import { wechatProof } from './wechat'
-import { connectWechatAccount, pageText, wechatTemplate, type Loans } from './wechatAccount'
+import { connectWechatAccount, pageText, wechatTemplate, type SharedTokens } from './wechatAccount'
 import { connectWechatSite, type WechatSignIn } from './wechatSignIn'
 
 const home = 'https://velvora.example'
@@ -23,12 +23,12 @@ afterEach(() => {
 })
 afterAll(() => played.stop())
 
-/** Keeps what was lent until it is dropped. */
-function newLoans(): Loans {
+/** Keeps each token until it is dropped. */
+function newTokens(): SharedTokens {
   const kept = new Map<string, string>()
   return {
-    async take(name, borrow) {
-      if (!kept.has(name)) kept.set(name, (await borrow()).value)
+    async get(name, fetchNew) {
+      if (!kept.has(name)) kept.set(name, (await fetchNew()).value)
       return kept.get(name)!
     },
     async drop(name, value) {
@@ -92,24 +92,24 @@ test('a page is signed for the address that WeChat’s browser holds for it', as
   expect(createHash('sha1').update(example).digest('hex')).toBe(
     '0f9de62fce790f9a083d5c99e95740ceb90c27ed',
   )
-  const loans = newLoans()
+  const tokens = newTokens()
   const page = `${home}/pages/shopMall/index?from=singlemessage&isappinstalled=0`
-  const signature = (await account.signPage(loans, `${page}#top`))!
+  const signature = (await account.signPage(tokens, `${page}#top`))!
   expect(await played.checks(signature, page)).toBe('config:ok')
   expect(await played.checks(signature, `${home}/`)).toBe('config:invalid signature')
   // Tickets are scarce.
-  await account.signPage(loans, `${home}/`)
+  await account.signPage(tokens, `${home}/`)
   expect(played.asked['/cgi-bin/ticket/getticket']).toBe(1)
   for (const foreign of ['https://velvora.example.evil.example/', 'http://velvora.example/', ''])
-    expect(await account.signPage(loans, foreign)).toBeUndefined()
+    expect(await account.signPage(tokens, foreign)).toBeUndefined()
 })
 
 test('a message reaches who follows the account, also after WeChat has taken a token back', async () => {
-  const loans = newLoans()
+  const tokens = newTokens()
   const template = wechatTemplate('WECHAT_ORDER_TEMPLATE')!
   const { openId } = (await account.personOf(await comeBack(account)))!
   const send = (id: string) =>
-    account.send(loans, template, {
+    account.send(tokens, template, {
       id,
       openId,
       url: `${home}/pages/shopMall/order/orderinfo?id=1`,

@@ -5,14 +5,14 @@ import { settingsOf, WrongSetting } from './service'
 import { askWechat, WechatRefusal } from './wechat'
 import { grantOf, signInBy, type WechatSignIn } from './wechatSignIn'
 
-/** Tokens that WeChat lends for a while, kept once for all processes. */
-export interface Loans {
+/** WeChat's access tokens, which hold for two hours; all processes use the same. */
+export interface SharedTokens {
   /** The one in use; near its end, or where there is none, a new one. */
-  take(name: string, borrow: () => Promise<Loan>): Promise<string>
+  get(name: string, fetchNew: () => Promise<Token>): Promise<string>
   /** This one is no longer good, whatever its end says. */
   drop(name: string, value: string): Promise<unknown>
 }
-interface Loan {
+interface Token {
   value: string
   seconds: number
 }
@@ -49,9 +49,9 @@ interface WechatAccount extends WechatSignIn {
   quietAddress(back: string, state: string): string
   openIdOf(code: string): Promise<string | undefined>
   /** Nothing where the page isn't ours. `url` is the address that WeChat holds for the page's. */
-  signPage(loans: Loans, url: string): Promise<PageSignature | undefined>
+  signPage(tokens: SharedTokens, url: string): Promise<PageSignature | undefined>
   /** False: they don't follow the account. */
-  send(loans: Loans, template: WechatTemplate, message: WechatMessage): Promise<boolean>
+  send(tokens: SharedTokens, template: WechatTemplate, message: WechatMessage): Promise<boolean>
 }
 
 /** The text that is signed for a page, as it is. */
@@ -87,19 +87,19 @@ export function connectWechatAccount(): WechatAccount | undefined {
     return { value: said.access_token, seconds: said.expires_in }
   }
 
-  async function withToken<T>(loans: Loans, work: (token: string) => Promise<T>) {
+  async function withToken<T>(tokens: SharedTokens, work: (token: string) => Promise<T>) {
     const name = `${app.id} token`
-    const token = await loans.take(name, newToken)
+    const token = await tokens.get(name, newToken)
     return work(token).catch(async (error) => {
       if (!(error instanceof WechatRefusal && staleCodes.includes(error.code))) throw error
-      await loans.drop(name, token)
-      return work(await loans.take(name, newToken))
+      await tokens.drop(name, token)
+      return work(await tokens.get(name, newToken))
     })
   }
 
-  const ticketOf = (loans: Loans) =>
-    loans.take(`${app.id} ticket`, () =>
-      withToken(loans, async (token) => {
+  const ticketOf = (tokens: SharedTokens) =>
+    tokens.get(`${app.id} ticket`, () =>
+      withToken(tokens, async (token) => {
         const fields = { access_token: token, type: 'jsapi' }
         const said = await askWechat<{ ticket: string; expires_in: number }>(
           '/cgi-bin/ticket/getticket',
@@ -114,9 +114,9 @@ export function connectWechatAccount(): WechatAccount | undefined {
     quietAddress: signInBy(app, page, 'snsapi_base').askAddress,
     openIdOf: async (code) => (await grantOf(app, code))?.openid,
 
-    async signPage(loans, url) {
+    async signPage(tokens, url) {
       if (!isOurs(url)) return undefined
-      const ticket = await ticketOf(loans)
+      const ticket = await ticketOf(tokens)
       const nonceStr = randomBytes(8).toString('hex')
       const timestamp = Math.floor(+now() / 1000)
       const text = pageText(ticket, nonceStr, timestamp, url)
@@ -124,7 +124,7 @@ export function connectWechatAccount(): WechatAccount | undefined {
       return { appId: app.id, timestamp, nonceStr, signature }
     },
 
-    async send(loans, { id, fields }, { id: messageId, openId, url, facts: told }) {
+    async send(tokens, { id, fields }, { id: messageId, openId, url, facts: told }) {
       const data = fields.map(({ name, fact }) => [name, { value: fitting(name, told[fact]) }])
       const message = {
         touser: openId,
@@ -135,7 +135,7 @@ export function connectWechatAccount(): WechatAccount | undefined {
       }
       const path = '/cgi-bin/message/template/send'
       try {
-        await withToken(loans, (token) => askWechat(path, { access_token: token }, message))
+        await withToken(tokens, (token) => askWechat(path, { access_token: token }, message))
         return true
       } catch (error) {
         if (error instanceof WechatRefusal && error.code === notFollowing) return false

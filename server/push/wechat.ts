@@ -7,7 +7,7 @@ import { onErase } from '../domain/accounts/leaving'
 import { newId } from '../ids'
 import { logError } from '../log'
 import { orderTemplate, wechatAccount } from '../providers'
-import { loansOf } from '../providers/lent'
+import { sharedTokens } from '../providers/sharedTokens'
 import { WechatRefusal } from '../providers/wechat'
 import { settings } from '../settings'
 
@@ -44,7 +44,7 @@ async function send(database: Db, { id, openId, title, text, orderId, open, time
   if (!account || !template) return
   const facts = { title, text, number: orderId, time: timeText(time).slice(0, 16) }
   const message = { id, openId, url: settings.publicUrl + open, facts }
-  await account.send(loansOf(database), template, message).catch((error) => {
+  await account.send(sharedTokens(database), template, message).catch((error) => {
     // Without an answer it is asked again, under the same id.
     if (!(error instanceof WechatRefusal)) throw error
     logError('a message in WeChat', error.message)

@@ -92,7 +92,7 @@ export const accountsRoutes = {
     noRebound: true,
   },
   'pages/login/password': {
-    screen: () => import('./screens/ForgottenPassword.vue'),
+    screen: () => import('./screens/NewPassword.vue'),
     query: { type: word({ forgotten: 1, first: 2 }), phone: text, code: text },
     bar: 'transparent',
     noRebound: true,

@@ -294,7 +294,7 @@ const companyBook: BillBook = {
       ckId: form.ckId,
       remark: form.remark,
       freightMethod: form.freightMethod,
-      freight: form.freight,
+      freight: form.freight || '0',
       logisticsName: form.logisticsName,
       isDeliverGoods: form.isDeliverGoods,
       createUserName,

@@ -1,5 +1,5 @@
 import type { BillCustomer } from '@contract/families/billRecords'
-import { settlements } from '@contract/rules/bill'
+import { revenueStates } from '@contract/rules/bill'
 import type { Bill, Revenue } from './reads'
 
 /** A column of a wide table. Its text is the field of that name, or what `text` makes of the row. */
@@ -135,7 +135,7 @@ export const recordColumns = {
     {
       key: 'writeOffSign',
       title: '销账标志',
-      text: ({ writeOffSign }: Revenue) => settlements[writeOffSign],
+      text: ({ writeOffSign }: Revenue) => revenueStates[writeOffSign],
     },
     record('writeOffUserName', '销账人'),
     recordDay('writeOffTime', '销账时间'),

@@ -1,3 +1,5 @@
+import { mostPixels } from '@/platform/pictures'
+
 /** The ways in which elements of the note are drawn, as their `data-draw` names them. */
 export type Drawn =
   | 'rule'
@@ -32,8 +34,8 @@ const linesOfAddress = (address: string, line = longest) =>
 export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement, least = noteHeight) {
   const frame = note.getBoundingClientRect()
   const unit = frame.width / phoneWidth
-  const scale = 2
   const drawnHeight = Math.max(least * unit, frame.height + 40 * unit)
+  const scale = Math.min(2, Math.sqrt(mostPixels / frame.width / drawnHeight))
   canvas.width = frame.width * scale
   canvas.height = drawnHeight * scale
   const context = canvas.getContext('2d')

@@ -57,6 +57,7 @@ const cases: ['own' | 'company', BillForm, string][] = [
   ['company', shared, ''],
   ['company', { ...shared, freight: '' }, '请添加运费'],
   ['company', { ...shared, logisticsName: '' }, '请添加快递公司'],
+  ['company', { ...shared, freightMethod: '自提', freight: '', logisticsName: '' }, ''],
   ['company', { ...shared, payment: part }, '实收录入数据填写不全'],
 ]
 test.each(cases)('a bill in a book of the kind %s, %#', (kind, form, words) => {

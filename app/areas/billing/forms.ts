@@ -1,5 +1,5 @@
 import type { BillCustomer } from '@contract/families/billRecords'
-import { everywhere } from '@contract/rules/bill'
+import { everywhere, pickup } from '@contract/rules/bill'
 import { toCents } from '@contract/rules/money'
 import { missing } from '@contract/rules/needs'
 import { isMobile } from '@contract/rules/mobile'
@@ -132,8 +132,11 @@ export const sumOf = ({ lines, freight }: Pick<BillForm, 'lines' | 'freight'>) =
 export function billLacks(kind: 'own' | 'company', form: BillForm) {
   const { expenseItem, bank, paymentMethod, amountCollected, createUserName } = form.payment
   const payment = [expenseItem, bank, paymentMethod, amountCollected, createUserName]
+  const pickedUp = form.freightMethod === pickup
   const filled = {
     ...form,
+    freight: form.freight || pickedUp,
+    logisticsName: form.logisticsName || pickedUp,
     name: form.buyer.buyName,
     freightIsSound: toCents(form.freight, 0) >= 0,
     goods: form.lines.length,

@@ -17,7 +17,7 @@ interface SizeCell {
   skuId: string
   /** Pieces on the bill. */
   num: number
-  /** Those that a saved bill has taken out of the stock already. */
+  /** Pieces that a saved bill has taken out of the stock already. */
   taken?: number
   /** More than lay there when they were entered. */
   outStock: boolean
@@ -115,7 +115,7 @@ export const repriced = (lines: BillLine[], priceKey: string) =>
     return { ...line, selectColorList: line.selectColorList.map((row) => ({ ...row, price })) }
   })
 
-/** What stays the same product, colour, size or customer, whatever else of it was changed. */
+/** The name of a product, colour, size or customer, by which a changed row is known again. */
 export const nameOnBill = (row: Record<string, unknown>) =>
   row.productId ?? row.colorName ?? row.skuId ?? row.buyId
 

@@ -1,10 +1,10 @@
 import type { BillDetail, RevenueRecord, SalesBill } from '@contract/families/billRecords'
 import type { TransferOrder } from '@contract/families/openOrderApi'
-import { billLocks, settlements, transferStates, yesNo } from '@contract/rules/bill'
+import { billLocks, revenueStates, transferStates, yesNoCodes } from '@contract/rules/bill'
 import { inWords } from '@/server/words'
 
 export const billOf = (bill: SalesBill) =>
-  inWords(bill, { lock: billLocks, isDeliverGoods: yesNo, orderPrint: yesNo })
+  inWords(bill, { lock: billLocks, isDeliverGoods: yesNoCodes, orderPrint: yesNoCodes })
 export type Bill = ReturnType<typeof billOf>
 
 export interface BillRead extends Omit<BillDetail, 'order'> {
@@ -15,7 +15,7 @@ export const billDetailOf = (detail: BillDetail): BillRead => ({
   order: billOf(detail.order),
 })
 
-export const revenueOf = (record: RevenueRecord) => inWords(record, { writeOffSign: settlements })
+export const revenueOf = (record: RevenueRecord) => inWords(record, { writeOffSign: revenueStates })
 export type Revenue = ReturnType<typeof revenueOf>
 
 export const transferOf = <Order extends TransferOrder>(order: Order) =>

@@ -10,7 +10,7 @@ const product = {
   spxxId: text,
   priceKey: maybe(text),
   priceType: maybe(text),
-  /** What stands on the bill of it. */
+  /** The line that the bill has of it. */
   billed: maybe(record<BillLine>()),
 }
 

@@ -1,4 +1,5 @@
 import { reactive, toRef, watch, watchEffect } from 'vue'
+import { pickup } from '@contract/rules/bill'
 import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -32,7 +33,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
       bill.staffName = staff[0]!.name
       bill.staffCode = staff[0]!.code
     }
-    if (isOwn && !couriers.length) bill.freightMethod ||= '自提'
+    if (isOwn && !couriers.length) bill.freightMethod ||= pickup
   })
 
   function setNumber({ id, orderCode, shareKey }: Pick<BillForm, 'id' | 'orderCode' | 'shareKey'>) {

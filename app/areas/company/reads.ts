@@ -87,7 +87,7 @@ export type LowerOrderState = 'unpaid' | 'paid' | 'shipped' | 'done'
 export const readLowerOrders = (
   userId: string,
   { state, period }: { state: LowerOrderState; period: LowerOrderPeriod },
-  page: { limit: number; offset: number },
+  page: PageAsked,
 ) =>
   request.get('/api/userInfoApi/doGetUserOrderList', {
     userId,

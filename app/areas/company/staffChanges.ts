@@ -5,7 +5,7 @@ import { request, succeeded } from '@/server/request'
 import type { StaffMember } from './reads'
 
 /** Closes an open account or opens a closed one; answers its new state, if it changed. */
-export async function turnStaff({ id: staffId, state }: StaffMember) {
+export async function openOrClose({ id: staffId, state }: StaffMember) {
   if (!(await ask('确定要修改此员工状态'))) return undefined
   const next = state === 'open' ? 'closed' : 'open'
   const path = '/api/companyApi/updateStaffUserState'

@@ -57,7 +57,7 @@ export function useCheckout(orderId: string, shown?: string) {
   const offersGoodsMoney = ref(shop.isOwn && mayI('resell'))
   const goodsMoney = ref('0')
   const usual = firstWay('alipay', 'wechat', 'wallet')
-  const choice = ref<PaymentChoice>(offersGoodsMoney.value ? 'goodsMoney' : usual)
+  const choice = useDraft<PaymentChoice>('choice', offersGoodsMoney.value ? 'goodsMoney' : usual)
   const remark = useRemark(orderId)
   const asksPassword = ref(false)
   const digits = ref('')

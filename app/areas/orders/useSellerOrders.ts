@@ -48,7 +48,7 @@ export function useSellerOrders(firstTab: number | undefined) {
   const collect = useSubmitOnce(async ({ orderId }: SoldRow) => {
     if (!(await ask('确定已线下收款?'))) return
     await whileBusy(() => request.post('/api/mallOrderApi/confirmCollectionOrder', { orderId }))
-    // It leaves 待收款, and stays under 全部 to be sent.
+    // The order leaves 待收款, and stays under 全部 to be sent.
     void orders.list.refresh()
   })
   const remove = useSubmitOnce(async (order: SoldRow) => {

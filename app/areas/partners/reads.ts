@@ -36,7 +36,7 @@ export const readApplication = async (shopUserId: string, options?: RequestOptio
 
 const applicantOf = ({ payType, recharge, ...application }: ReceivedApplication) => ({
   ...inWords(application, { applicationState: applicationStates }),
-  /** Both settle the fee themselves. */
+  /** Shop and partner settle the fee themselves. */
   isOffline: payType === paymentCodes.parties,
   /** The shop holds the goods money. */
   isCredited: recharge === '1',

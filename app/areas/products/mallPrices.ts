@@ -41,7 +41,7 @@ export const readPrices = (record: ReturnType<typeof inYuan>): Prices => ({
 
 export const sentPrices = (typed: Prices) => inYuan(inCents(typed))
 
-/** What the seller is told of the first size with a reduced price above the full one. */
+/** The words about the first size with a reduced price above the full one. */
 export function raisedIn(product: Parameters<typeof priceRows>[0]) {
   const faults = priceRows(product).map(({ size, prices }) => {
     const fault = raisedPrice(inCents(prices), priceTypeOf(product))

@@ -51,7 +51,9 @@ describe('the spec sheet', () => {
     expect([chosenPieces(other), stockLimit(colours, other), other.price]).toEqual([0, 0, '20'])
     expect(stockShown(colours, other)).toBe(5)
     const size = chooseSize(other, black.sizeList[1]!)
-    expect([chosenPieces(size), stockLimit(colours, size), size.price]).toEqual([1, 5, '31'])
+    expect([chosenPieces(size), stockLimit(colours, size), size.price]).toEqual([3, 5, '31'])
+    const scarce = chooseSize({ ...size, count: 5 }, red.sizeList[0]!)
+    expect(chosenPieces(scarce)).toBe(3)
   })
 })
 

@@ -57,11 +57,12 @@ export function firstChoice(colours: Colours, chosen = false): SpecChoice {
 export const chooseColour = (choice: SpecChoice, color: string): SpecChoice =>
   color === choice.color ? choice : { ...choice, offered: color, color, skuId: '' }
 
+/** The count that stands there is kept, as far as the stock goes. */
 export const chooseSize = (choice: SpecChoice, row: MallSkuRow): SpecChoice => ({
   ...choice,
   skuId: row.skuId,
   price: row.price,
-  count: row.skuId === choice.skuId ? choice.count || 1 : 1,
+  count: Math.min(choice.count || 1, stockOf(row)),
 })
 
 /** The pieces that would be bought: a count without a size is none. */

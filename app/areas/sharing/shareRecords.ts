@@ -3,7 +3,7 @@ import { inRecord } from '@contract/rules/shareLinks'
 /** A product or a post on its way into the share window. */
 export interface ProductShareData {
   id: string
-  /** Whose it is. */
+  /** The owner of what is shared. */
   createUserId: string
   /** Where it is shared from, if not in the shop in view. */
   shopId?: string

@@ -1,13 +1,11 @@
 import { encode } from 'uqr'
 import { pictureOfWidth } from '@/platform/pictureAddress'
-import { canvasFile, loadImage } from '@/platform/pictures'
+import { canvasFile, loadImage, mostPixels } from '@/platform/pictures'
 
 /** Everything that is drawn is laid out on a sheet of this width, in units of a small phone's page. */
 export const sheetWidth = 375
 /** Pixels a unit. */
 const sharpness = 3
-/** An iPhone draws nothing on a larger canvas. */
-const mostPixels = 14_000_000
 
 export type Picture = HTMLImageElement | undefined
 export interface Box {

@@ -20,7 +20,7 @@ export const spacesRoutes = {
     query: { ids: text },
     title: '空间',
     shape: 'posts',
-    /** Both wait until it is known whose space it is. */
+    /** The buttons wait until it is known whose space it is. */
     buttons: [
       { text: '编辑', hidden: true },
       { text: '分享', hidden: true },

@@ -13,7 +13,7 @@ import type { Product } from '@/areas/products/productWords'
 export interface Situation {
   own: boolean
   viewer: AccountKind
-  /** Whose the shop is. */
+  /** The kind of account that owns the shop. */
   shop: AccountKind
   /** The viewer is an approved partner of this shop. */
   partner: boolean

@@ -60,6 +60,8 @@ export interface ReceivedApplication {
   applicationState: number
   /** "5" is settled between the parties. */
   payType: string
+  /** Nothing was asked for. */
+  isFree: boolean
   /** "0" until the shop holds the goods money. */
   recharge: '0' | '1'
   inviteUserName: string

@@ -1,5 +1,6 @@
 import { me, oneOf, paging } from '../../fields'
 import { answers, get } from '../../operation'
+import type { SaleState, saleStates } from '../../rules/wallet'
 
 /** A shop's sales in pieces and its income in yuan. `mon` and `day`: this month, today. */
 export interface SalesSummary {
@@ -34,8 +35,7 @@ export interface SalesStatRow {
   time: string
   price: string
   profit: string
-  /** "1" on its way, "2" in the wallet, "3" given back, "4" had before or settled outside the app, "5" from stored value. */
-  state: '1' | '2' | '3' | '4' | '5'
+  state: (typeof saleStates)[SaleState]
   incomeName: string
   /** Paid with goods money that the shop had before. */
   paidBefore: boolean

@@ -42,7 +42,7 @@ export const agencies = {
     undefined,
     { once: true },
   ),
-  /** Those to the user in one state. `total`: all of these; `waiting`: those without an answer. */
+  /** Applications to the user in one state. `total`: all of these; `waiting`: those without an answer. */
   doGetAgencyApplicationList: get(
     { userId: me, state: oneOf('1', '2', '3'), ...paging },
     answers<Page<AgencyApplication> & { waiting: number }>(),

@@ -1,7 +1,7 @@
 import { me, oneOf, paper, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 
-/** Who wants to be paid online. What belongs to the other kind of merchant is "". */
+/** The papers of a shop that wants to be paid online. Fields of the other kind of merchant are "". */
 export interface MerchantCertification {
   /** "2" a sole trader, "3" a company. */
   type: '2' | '3'
@@ -37,7 +37,7 @@ export const merchants = {
     /** Sent to that phone. */
     code: text(6),
   }),
-  /** What was refused last, with the reason; `form` is null where no refusal stands. */
+  /** The form that was refused last, with the reason; `form` is null where no refusal stands. */
   doGetRefusedCollection: get(
     { userId: me },
     answers<{ reason: string; form: MerchantCertification | null }>(),

@@ -114,7 +114,7 @@ export interface CollectedPost {
   mayShare: boolean
 }
 
-/** What waits for the user unread. */
+/** Unread messages by where they wait. */
 export interface MessageCounts {
   /** In talks and group chats. */
   chatNum: number

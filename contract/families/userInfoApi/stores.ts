@@ -5,7 +5,7 @@ import { needs } from '../../rules/needs'
 /** A shop of bricks and stone. */
 export interface OfflineStore {
   id: string
-  /** Whose it is. */
+  /** The owner of the store. */
   userId: string
   shopName: string
   contacts: string
@@ -24,7 +24,7 @@ export interface OfflineStore {
   images: string[]
   list: string[]
   image: string
-  /** What a map calls it, and the middle of its district, under two names; "" where nobody knows that. */
+  /** The name on a map, and the middle of the district under two names; "" where they aren't known. */
   name: string
   latitude: string
   longitude: string

@@ -6,7 +6,7 @@ export interface Line {
   /** x and y in turn. */
   points: Float64Array
   box: Box
-  /** It parts provinces, on a map of districts cities. */
+  /** The border of provinces, or of cities on a map of districts. */
   strong: boolean
 }
 export interface Region {

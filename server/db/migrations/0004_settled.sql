@@ -8,6 +8,7 @@ CREATE TABLE "recipient" (
 --> statement-breakpoint
 ALTER TABLE "shop_order" ADD COLUMN "sellers_told" boolean DEFAULT false NOT NULL;--> statement-breakpoint
 CREATE INDEX "recipient_buyer" ON "recipient" USING btree ("buyer_id");--> statement-breakpoint
+CREATE INDEX "payment_for" ON "payment" USING btree ("ref_id");--> statement-breakpoint
 update shop_order set sellers_told = true where offline and side = 'mall';
 --> statement-breakpoint
 insert into recipient (shop_id, buyer_id, name, phone)

@@ -206,6 +206,10 @@ export const productCategory = pgTable(
   ],
 )
 
+/** Why a stock has changed; "twin": with the same goods on the mall or in the album. */
+export type StockReason =
+  'edit' | 'import' | 'order' | 'return' | 'bill' | 'transfer' | 'copy' | 'twin'
+
 /** Every change of a stock, with its reason. */
 export const stockMove = pgTable(
   'stock_move',
@@ -214,8 +218,7 @@ export const stockMove = pgTable(
     skuId: idColumn().notNull(),
     productId: idColumn().notNull(),
     delta: integer().notNull(),
-    /** "edit", "order", "return" … */
-    reason: text().notNull(),
+    reason: text().$type<StockReason>().notNull(),
     orderId: text().notNull().default(''),
     time: moment().notNull(),
   },

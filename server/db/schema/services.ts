@@ -12,7 +12,7 @@ export const serviceHealth = pgTable('service_health', {
   refusedTime: moment(),
 })
 
-/** Lent by a service for a while, and used by all processes. */
+/** An access token of a service, which holds for a while and is used by all processes. */
 export const lentToken = pgTable('lent_token', {
   name: text().primaryKey(),
   value: text().notNull().default(''),

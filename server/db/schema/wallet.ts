@@ -161,6 +161,7 @@ export const payment = pgTable(
   (t) => [
     uniqueIndex('payment_key').on(t.key),
     index('payment_wish').on(t.wishId),
+    index('payment_for').on(t.refId),
     index('payment_tries')
       .on(t.userId, t.purpose)
       .where(sql`${t.state} <> 'paid' and ${t.closedTime} is null`),
@@ -213,7 +214,7 @@ export const comparedDay = pgTable(
   (t) => [primaryKey({ columns: [t.provider, t.day] })],
 )
 
-/** What one side has and the other hasn't, or in another amount; the operator clears it. */
+/** A payment that only one of the two books has, or that differs in them; the operator clears it. */
 export const bookDifference = pgTable(
   'book_difference',
   {

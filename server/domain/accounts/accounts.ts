@@ -28,7 +28,7 @@ export async function createAccount(db: Db, values: NewAccount) {
   return row!
 }
 
-export async function accountOf(db: Db, userId: string) {
+export async function readAccount(db: Db, userId: string) {
   const [row] = await db.select().from(account).where(eq(account.id, userId))
   return found(row, '账号不存在')
 }

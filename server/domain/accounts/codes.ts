@@ -29,7 +29,7 @@ const limits = {
   waiting: { pause: 29_000, hourly: 20, daily: 20 },
 }
 
-/** What people are told when their message didn't go out. */
+/** The words for somebody whose message didn't go out. */
 const troubles: Record<Exclude<SmsResult['state'], 'sent'>, string> = {
   tooOften: '验证码获取过于频繁，请稍后再试',
   wrongPhone: '请输入正确的手机号',

@@ -7,9 +7,9 @@ import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, partsOf, type PageWish } from '../../db/lists'
-import { post, product, sku } from '../../db/schema'
+import { post, product, sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { byColour, setCounts, warningsOf, type Count } from '../products/stocktaking'
+import { byColour, countedSku, setCounts, warningsOf, type Count } from '../products/stocktaking'
 import { coverOf } from './posts'
 import { ownPost } from './publishing'
 import { skusOf } from './spec'
@@ -107,13 +107,13 @@ export async function stockDetail(db: Db, userId: string, id: string): Promise<S
   }
 }
 
-export const setStock = (db: Db, userId: string, counts: Count[], reason?: string) =>
+export const setStock = (db: Db, userId: string, counts: Count[], reason?: StockReason) =>
   setCounts(
     db,
     counts,
     (ids) =>
       db
-        .select({ id: sku.id, stock: sku.stock })
+        .select(countedSku)
         .from(sku)
         .innerJoin(post, eq(post.id, sku.productId))
         .where(and(inArray(sku.id, ids), isOwn(userId)))

@@ -147,7 +147,7 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
     })
     .where(eq(salesBill.id, bill.id))
   // A wholesaler writes down what has long left the house.
-  const about = { reason: 'bill', orderId: bill.id, belowZero: true }
+  const about = { reason: 'bill' as const, orderId: bill.id, belowZero: true }
   const [back, out] = [stockOf(before, 1), stockOf(lines, -1)]
   const samePlace = bill.warehouseId === warehouseId
   if (!samePlace) await moveStock(db, netOf(back), { ...about, place: bill.warehouseId })

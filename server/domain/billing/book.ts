@@ -1,6 +1,7 @@
 import { and, asc, eq, isNull, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { SellerSetting } from '@contract/families/openOrderApi'
+import { pickup } from '@contract/rules/bill'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { allWords, containing, holds, partsOf, wordsIn } from '../../db/lists'
@@ -94,7 +95,7 @@ export async function companyAccounts(db: Db, shopId: string) {
   }
 }
 
-export const freightMethods = ['寄付', '到付', '月结', '自提'].map((name) => ({ id: name, name }))
+export const freightMethods = ['寄付', '到付', '月结', pickup].map((name) => ({ id: name, name }))
 
 export const customerKinds = ['批发商', '零售商', '代理商', '直营店', '其他'].map(
   (typeName, n) => ({

@@ -11,7 +11,7 @@ import { placeOf, type PageWish } from '../../db/lists'
 import { billCustomer } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse, refuseOvertaken } from '../../refusal'
-import { accountOf } from '../accounts/accounts'
+import { readAccount } from '../accounts/accounts'
 import { findable, foundBy, most, priceLevels } from './book'
 
 type Row = typeof billCustomer.$inferSelect
@@ -94,7 +94,7 @@ const written = (shopId: string, form: CustomerForm) => {
 }
 
 export async function addCustomer(db: Db, { shopId, userId }: Caller, form: CustomerForm) {
-  const { name, staffName } = await accountOf(db, userId)
+  const { name, staffName } = await readAccount(db, userId)
   await db.insert(billCustomer).values({
     ...written(shopId, form),
     id: newId(),

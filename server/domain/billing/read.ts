@@ -7,7 +7,7 @@ import type {
   SharedBill,
 } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
-import { billLocks, everywhere, yesNo } from '@contract/rules/bill'
+import { billLocks, everywhere, yesNoCodes } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -59,10 +59,10 @@ const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
   logisticsNumber: row.logisticsNumber,
   goodsPrice: yuan(row.goods),
   orderPrice: yuan(row.goods + row.freight),
-  isDeliverGoods: yesNo[row.deliverable ? 'yes' : 'no'],
+  isDeliverGoods: yesNoCodes[row.deliverable ? 'yes' : 'no'],
 
   lock: billLocks[row.locked ? 'locked' : 'open'],
-  orderPrint: yesNo[row.printed ? 'yes' : 'no'],
+  orderPrint: yesNoCodes[row.printed ? 'yes' : 'no'],
 })
 
 export interface BillsWish extends PageWish, Days {
@@ -216,7 +216,7 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
   }
 }
 
-/** What the note shows, and nothing else that the seller knows. */
+/** A bill as its customer may see it, without anything else that the seller knows. */
 const noteOf = ({ order, customer, goodsList, revenueRecord: paid }: BillDetail): BillNote => ({
   order: {
     orderCode: order.orderCode,
@@ -290,7 +290,7 @@ export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promis
         row.logisticsName,
         row.logisticsNumber,
         row.staffName,
-        row.isDeliverGoods === yesNo.yes ? '是' : '否',
+        row.isDeliverGoods === yesNoCodes.yes ? '是' : '否',
         row.remark,
       ]),
     ],

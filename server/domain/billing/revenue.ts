@@ -2,7 +2,7 @@ import { and, between, count, desc, eq, gt, isNull, sql, type SQL } from 'drizzl
 import type { RevenueRecord } from '@contract/families/billRecords'
 import type { SharedEditing } from '@contract/fields'
 import type { Sheet } from '@contract/operation'
-import { settlements, yesNo, type RevenueFilter } from '@contract/rules/bill'
+import { revenueStates, yesNoCodes, type RevenueFilter } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { sum } from '@contract/rules/sum'
@@ -140,13 +140,13 @@ const record = (row: Row): RevenueRecord => ({
 
   createUserName: row.createUserName,
   createTime: timeText(row.createTime),
-  examineSign: yesNo[row.examineTime ? 'yes' : 'no'],
+  examineSign: yesNoCodes[row.examineTime ? 'yes' : 'no'],
   examineTime: timeText(row.examineTime),
   examineUserName: row.examineTime ? '运营台' : '',
 
   writeOffAmount: yuan(row.writeOffAmount),
   writeOffTime: timeText(row.writeOffTime),
-  writeOffSign: settlements[row.writeOffTime ? 'settled' : 'open'],
+  writeOffSign: revenueStates[row.writeOffTime ? 'settled' : 'open'],
   writeOffUserName: row.writeOffAmount ? '运营台' : '',
 })
 

@@ -38,7 +38,7 @@ async function left(head: Person) {
 
 async function billOf(head: Person, skuId: string) {
   const { data } = await head.post(`${company}/getNewOrder`, {})
-  return (num: number, ckId = '50') =>
+  return (num: number, ckId = '50', way = {}) =>
     head.postJson(`${company}/updateOrder`, {
       order: {
         xsId: data.xsId,
@@ -52,6 +52,7 @@ async function billOf(head: Person, skuId: string) {
         freight: 10,
         logisticsName: '中通快递',
         isDeliverGoods: '1',
+        ...way,
       },
       revenueRecord: { expenseItem: '', ourAccount: '', paymentMethod: '', moneyRemark: '' },
       goods: [{ spbmId: skuId, num, price: 50 }],
@@ -195,4 +196,13 @@ test('whatever is sold and brought back, places hold neither more than there is 
     move(takers(places, whole + out, out, taken, chosen), 1)
     expect([whole, places]).toEqual([began, start])
   }
+})
+
+test('only who has the goods sent names a courier', async () => {
+  const { head, skuId } = await withWarehouses()
+  const save = await billOf(head, skuId)
+  const nobody = { logisticsName: '' }
+  expect((await save(1, '50', nobody)).msg).toBe('请添加快递公司')
+  const taken = { ...nobody, freightMethod: '自提', freight: 0 }
+  expect((await save(1, '50', taken)).code).toBe('0000000')
 })

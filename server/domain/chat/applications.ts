@@ -1,10 +1,6 @@
 import { and, asc, eq, inArray, notInArray } from 'drizzle-orm'
 import type { JoinGroupApplication } from '@contract/families/teamChatApi'
-import {
-  applicationSteps,
-  paperStates,
-  waitingApplications as waitingStates,
-} from '@contract/rules/application'
+import { applicationSteps, paperStates, waitingApplications } from '@contract/rules/application'
 import { now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -18,9 +14,9 @@ const { sellerId, userId, state } = groupApplication
 
 /** Applications that wait for the caller's decision. Staff decide for their company too. */
 const waitingFor = (caller: Caller) =>
-  and(inArray(sellerId, identities(caller)), inArray(state, waitingStates))
+  and(inArray(sellerId, identities(caller)), inArray(state, waitingApplications))
 
-export const waitingApplications = (db: Db, caller: Caller) =>
+export const applicationsToJoin = (db: Db, caller: Caller) =>
   db.$count(groupApplication, waitingFor(caller))
 
 /**
@@ -55,7 +51,7 @@ export async function applyToGroups(db: Db, caller: Caller, seller: string, rema
     .onConflictDoUpdate({
       target: [sellerId, userId],
       set: application,
-      setWhere: notInArray(state, waitingStates),
+      setWhere: notInArray(state, waitingApplications),
     })
 }
 

@@ -1,4 +1,4 @@
-/** What waited on a phone without a network goes out at once; beyond that nobody types so fast. */
+/** The most messages at once, as a phone sends them that had no network; beyond that nobody types so fast. */
 const atOnce = 200
 const eachSecond = 2
 

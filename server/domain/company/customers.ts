@@ -5,10 +5,11 @@ import type { StepTable } from '@contract/rules/steps'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
+import { forgetWishes } from '../../db/once'
 import { priceApplication } from '../../db/schema'
 import { notify } from '../../notices'
 import { found } from '../../refusal'
-import { accountOf } from '../accounts/accounts'
+import { readAccount } from '../accounts/accounts'
 import { takeStep, type Machine } from '../steps'
 import { levelOf } from './levels'
 
@@ -64,7 +65,9 @@ export async function decide(
   const application = found(row, '申请不存在')
   if (answer === 'grant') await levelOf(db, companyId, 'customers', levelCode)
   await takeStep(db, machine, [application], answer, { levelCode })
-  const { name } = await accountOf(db, companyId)
+  if (answer === 'refuse')
+    await forgetWishes(db, application.userId, ['companyApi/applyToViewThePurchasePrice'])
+  const { name } = await readAccount(db, companyId)
   const said = answer === 'grant' ? '已通过您的客户申请，商品按您的价格显示' : '未通过您的客户申请'
   await notify(db, application.userId, 'news', '客户申请', {
     aboutId: companyId,

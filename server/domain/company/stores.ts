@@ -10,7 +10,7 @@ import type { Db } from '../../db/connection'
 import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
 import { account, lowerStore, orderParcel, staffMember, storeInvitation } from '../../db/schema'
 import { found, refuse } from '../../refusal'
-import { accountByPhone, accountOf, changeAccount } from '../accounts/accounts'
+import { accountByPhone, readAccount, changeAccount } from '../accounts/accounts'
 import { useCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince, figuresTogether } from '../figures'
@@ -123,7 +123,7 @@ export async function invite(db: Db, caller: Caller, levelCode: string) {
 async function invitationWith(db: Db, code: string) {
   const [row] = await db.select().from(storeInvitation).where(eq(storeInvitation.code, code))
   const invitation = found(row, '邀请已失效，请联系邀请人')
-  const inviter = personOf(await accountOf(db, invitation.userId))
+  const inviter = personOf(await readAccount(db, invitation.userId))
   if (inviter.shopId !== invitation.companyId) refuse('邀请已失效，请联系邀请人')
   return { ...invitation, staffId: inviter.kind === 'staff' ? inviter.userId : '' }
 }
@@ -131,7 +131,7 @@ async function invitationWith(db: Db, code: string) {
 export async function readInvitation(db: Db, code: string): Promise<StoreInvitation> {
   const { companyId, levelCode } = await invitationWith(db, code)
   const level = await levelOf(db, companyId, 'stores', levelCode)
-  const { name, head } = await accountOf(db, companyId)
+  const { name, head } = await readAccount(db, companyId)
   return { companyId, name, head, levelName: level.name, discount: level.discount }
 }
 

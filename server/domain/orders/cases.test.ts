@@ -1,12 +1,23 @@
 import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
+import { afterSaleStates } from '@contract/rules/afterSale'
+import { keysOf } from '@contract/rules/steps'
+import { caseTabs } from '@/areas/orders/cases/caseScreens'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  askForMoney,
+  ordered,
+  ordersIn,
+  payFromWallet,
+  receive,
+  ship,
+  underTabs,
+} from '../../../tests/trading'
 
 const { db, people } = await testServer()
-const { address, notice, shop, sku } = await import('../../db/schema')
+const { address, afterSale, notice, shop, sku } = await import('../../db/schema')
 const { balanceOf } = await import('../wallet/wallet')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
@@ -94,6 +105,34 @@ test('one of two sizes comes back: its share of the price, the coupon and the co
   expect(lists.map(({ data }) => data.list.length)).toEqual([0, 1, 0, 1])
   expect(await told(supplier)).toContain('买家已寄回商品，收货后请退款')
   expect(await told(buyer)).toContain('退款成功，￥149已原路退回')
+})
+
+test('each tab of the seller holds the refunds of its name, and no other', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, stock: 9 },
+    buyer: { ...rich, balance: 2000 },
+  })
+  const standing = keysOf(afterSaleStates).map((state) => {
+    const stand = async (orderId: string) => {
+      await payFromWallet(buyer, orderId)
+      const { id } = await askForMoney(buyer, orderId)
+      await db.update(afterSale).set({ state }).where(eq(afterSale.id, id))
+    }
+    return [state, stand]
+  })
+  const made = await ordersIn(Object.fromEntries(standing), () => ordered(buyer, seller))
+  const labels = caseTabs.supplier!
+  const shown = await underTabs(made, { labels, codes: [...labels.keys()] }, (queryState) =>
+    seller.get('/api/afterSaleApi/doGetMyAfterSaleListBySupplier', { queryState }),
+  )
+  expect(shown).toEqual({
+    全部: keysOf(afterSaleStates),
+    待处理: ['applied'],
+    待买家寄回: ['approved'],
+    待退款: ['owed', 'posted'],
+    退款成功: ['refunded'],
+    驳回: ['rejected'],
+  })
 })
 
 test('what was paid in two ways comes back by both', async () => {

@@ -53,7 +53,7 @@ const numOf = (rows: Counted[], which: (state: MallState) => boolean) =>
     ({ num }) => num,
   )
 
-/** What goes on is counted now, what is over was counted when it ended. */
+/** Orders under way are counted now, those that are over were counted when they ended. */
 function counters(rows: Counted[], ended: number): OrderCounters {
   const at = (stage: OrderStage) => numOf(rows, (state) => isIn(state, stage))
   return {
@@ -65,15 +65,15 @@ function counters(rows: Counted[], ended: number): OrderCounters {
   }
 }
 
-/** What somebody bought, as its list shows it. `ever` are the figures of all days. */
+/** The orders of a buyer, as their list shows them. `ever` are the figures of all days. */
 export const countBought = async (db: Db, { userId }: Caller, ever: Figures) =>
   counters(await bought(db, { userId }), ever.endedPurchases)
 
-/** What the caller's shop sends. */
+/** The orders that the caller's shop sends. */
 export const countSales = async (db: Db, { userId, shopId }: Caller, ever: Figures) =>
   counters(await sales(db, { userId, shopId }), ever.endedSales)
 
-/** What the caller's shop sold for others, or the caller as an expert. */
+/** The orders that the caller's shop sold for others, or the caller as an expert. */
 export async function countDistributions(db: Db, { kind, userId, shopId }: Caller, ever: Figures) {
   if (kind !== 'expert')
     return counters(await distributions(db, { shopId }), ever.endedDistributions)

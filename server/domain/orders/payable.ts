@@ -18,7 +18,7 @@ const hasMoney = async (db: Db, { userId }: Caller, shopIds: string[]) => {
   return (await db.$count(balance, and(own, inArray(balance.at, ['', ...shopIds])))) > 0
 }
 
-/** What the people of a shop read, and all others. */
+/** The words for the people of a shop, and for all others. */
 const troubles = {
   ownGoods: {
     own: '本店暂未开通收款，顾客还不能下单，请联系客服开通',

@@ -165,7 +165,7 @@ export const parcelRecord = (row: Gathered, parcel: Parcel, phones: Phones): Mal
   list: itemRecords(row, [parcel]),
 })
 
-/** What came back of some parcels. The freight does where nothing was sent. */
+/** The money that came back of some parcels, with the freight where nothing was sent. */
 const refundedOf = (row: Gathered, parcels: Parcel[]) =>
   sum(itemsIn(row, parcels), ({ refunded }) => refunded) +
   sum(parcels, ({ state, payTime, freight }) => (payTime && isIn(state, 'calledOff') ? freight : 0))

@@ -4,6 +4,7 @@ import type { AccountKind } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { isStanding, standingShares } from '@contract/rules/payment'
 import { sum } from '@contract/rules/sum'
+import { saleStates, type SaleState } from '@contract/rules/wallet'
 import { startOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import { readRows, type Db } from '../../db/connection'
@@ -159,7 +160,7 @@ export async function salesList(
           ? staffPartOf(kept)
           : yuan(totalOf(kept.filter(({ source }) => source !== 'bonus')) - fee) || '0',
       // A sale that brings the caller nothing is one all the same.
-      state: stateOf(kept.length ? kept : standing),
+      state: saleStates[stateOf(kept.length ? kept : standing)],
       incomeName:
         gains[mine[0]?.role ?? (caller.kind === 'partner' ? 'partner' : 'supplier')].title,
       paidBefore: kept.length > 0 && kept.every(({ source }) => source === 'goodsMoney'),
@@ -178,10 +179,11 @@ function staffPartOf(shares: Share[]) {
 
 const sumOf = (shares: Share[]) => yuan(totalOf(shares)) || '0'
 
-function stateOf(kept: Share[]): SalesStatRow['state'] {
-  if (!kept.length) return '3'
+function stateOf(kept: Share[]): SaleState {
+  if (!kept.length) return 'givenBack'
   const states = kept.map(({ state }) => state)
-  if (states.includes('held')) return '1'
-  if (states.includes('released')) return '2'
-  return kept.some(({ source }) => ['storedValue', 'bonus'].includes(source)) ? '5' : '4'
+  if (states.includes('held')) return 'onItsWay'
+  if (states.includes('released')) return 'inWallet'
+  const isPaidAhead = kept.some(({ source }) => ['storedValue', 'bonus'].includes(source))
+  return isPaidAhead ? 'storedValue' : 'settled'
 }

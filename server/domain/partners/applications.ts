@@ -10,6 +10,7 @@ import { paymentCodes } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetWishes } from '../../db/once'
 import { account, partnership, shop } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
@@ -209,6 +210,10 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
   if (answer === 'grant') feeOf(await termsOf(db, supplier.id))
   await takeStep(db, machine, [application], answer, { examineTime: now() })
   if (answer === 'refuse') {
+    await forgetWishes(db, partnerId, [
+      'shoppingMall/distributorApplication',
+      'shoppingMall/distributorApplicationByCompany',
+    ])
     const back = await giveBack(db, id, {}, '合伙人申请退款')
     const money = back.length ? `，所付款项${comesBack(back[0]!.source)}` : ''
     return tellApplicant(db, supplier, partnerId, 'partnerRefused', `未通过您的合伙人申请${money}`)

@@ -56,6 +56,7 @@ export async function receivedApplications(
     message: own.message,
     applicationState: Number(applicationStates[own.state as ApplicationState]),
     payType: own.payType,
+    isFree: !(own.price + own.agencyFee),
     recharge: own.credited ? '1' : '0',
     inviteUserName: inviter ?? '',
     reward: yuan(own.reward),

@@ -334,17 +334,18 @@ test('a commission nobody typed follows what buyers pay, also after it was nothi
 
 test('an expert pays once; who brought them is rewarded out of the fee', async () => {
   const well = { ...buyer, balance: 300, payPassword: true }
-  const { owner, first, second, third, stranger } = await people({
+  const { owner, elsewhere, first, second, third, stranger } = await people({
     owner: {},
+    elsewhere: {},
     first: well,
     second: well,
     third: well,
-    stranger: {},
+    stranger: well,
   })
-  const join = (who: Person, price: number, inviter?: Person) =>
+  const join = (who: Person, price: number, inviter?: Person, shop = owner) =>
     who.post('/api/expertApi/becomeExpert', {
       ...form,
-      shopId: owner.id,
+      shopId: shop.id,
       price,
       payType: '4',
       payPassword: '123456',
@@ -376,8 +377,11 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
   const programme = { type: '2' } as const
   const above = await second.get('/api/expertApi/doGetExpertConfigByUserId', programme)
   expect(above.data.expertConfig?.thresholdAmount).toBe('100')
+  // An expert of another shop is a stranger here.
+  await elsewhere.post('/api/expertApi/editMyConfig', { ...settings, thresholdAmount: 100 })
+  await join(stranger, 100, undefined, elsewhere)
   await join(third, 100, stranger)
-  expect(await balances(owner, stranger)).toEqual([28000, 0])
+  expect(await balances(owner, stranger)).toEqual([28000, 20000])
 })
 
 test('the front of an expert shows the goods of its shop; a partner pays its experts of the commission', async () => {

@@ -9,7 +9,7 @@ import { containing, holds, holdsAll, partsOf } from '../../db/lists'
 import { account, follow, friendGroup, recipient, relation } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found } from '../../refusal'
-import { accountOf } from '../accounts/accounts'
+import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods } from '../figures'
 import { publicPosts } from './audiences'
@@ -80,7 +80,7 @@ async function groupedEntries(db: Db, userId: string, kind: RelationKind, condit
   return rows.map(({ groupId, ...entry }) => ({ groupId: groupId || userId, entry }))
 }
 
-/** Those whom a search finds by the name that they have here. */
+/** Friends and fans whom a search finds by the name that they have here. */
 async function entriesNamed(db: Db, userId: string, kind: RelationKind, search: string) {
   const byOwnName = holdsAll(account.name, search)
   if (!byOwnName || kind === 'follows') return groupedEntries(db, userId, kind, byOwnName)
@@ -141,7 +141,7 @@ export async function friendList(
   const rows = await entriesNamed(db, userId, kind, name.trim())
   const groups = await groupsOf(db, userId, kind)
   const { all, day, week, mon } = (await figuresSince(db, [userId], periods()))(userId)
-  const { head, name: meName } = await accountOf(db, userId)
+  const { head, name: meName } = await readAccount(db, userId)
   return {
     list: groups.map((group) => ({
       groupId: group.id,

@@ -133,6 +133,14 @@ test('stock is set in one go, and what was sold meanwhile stays sold', async () 
   expect((await thief.postJson(path, { list })).msg).toBe('商品规格已变化，请刷新后重试')
   expect((await seller.postJson(path, { list })).code).toBe('0000000')
   expect((await sheet()).toSorted()).toEqual([3, 5, 5, 9])
+  // Two pieces were sold since the seller looked: they may lie among those that were counted.
+  const count = { id: skus[0]!.id, skuStock: 4 }
+  const counted = (loadedStock: number) =>
+    seller.postJson(path, { list: [{ ...count, loadedStock }] })
+  expect((await counted(5)).msg).toContain('红 S 库存由5变为3，您填写了4')
+  expect((await sheet()).toSorted()).toEqual([3, 5, 5, 9])
+  expect((await counted(3)).code).toBe('0000000')
+  expect((await sheet()).toSorted()).toEqual([4, 5, 5, 9])
 })
 
 test('a partner hears why a product that its supplier took down stays off the shelf', async () => {

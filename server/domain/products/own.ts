@@ -32,7 +32,7 @@ import {
   piecesSold,
 } from './products'
 import { sumStock } from './stockSums'
-import { byColour, setCounts, warningsOf, type Count } from './stocktaking'
+import { byColour, countedSku, setCounts, warningsOf, type Count } from './stocktaking'
 import { byProduct, skusOf } from './variants'
 
 /** Narrows a shop's products; whatever is left out may be anything. */
@@ -209,7 +209,7 @@ export async function stockSheet(db: Db, shopId: string, id: string) {
 export const countStock = (db: Db, shopId: string, counts: Count[]) =>
   setCounts(db, counts, (ids) =>
     db
-      .select({ id: sku.id, stock: sku.stock })
+      .select(countedSku)
       .from(sku)
       .innerJoin(product, eq(product.id, sku.productId))
       .where(

@@ -3,7 +3,7 @@ import { now } from '../../clock'
 import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { sku, stockMove, stockMoved, warehouseStock } from '../../db/schema'
+import { sku, stockMove, stockMoved, warehouseStock, type StockReason } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { followStock } from './places'
@@ -15,8 +15,7 @@ export interface StockChange {
 }
 
 interface About {
-  /** "edit", "order", "return" … */
-  reason: string
+  reason: StockReason
   orderId?: string
   /** The seller sells what isn't there yet, or bills what has long gone. */
   belowZero?: boolean

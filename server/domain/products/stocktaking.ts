@@ -1,6 +1,6 @@
 import type { StockSheet } from '@contract/families/batchProductApi'
 import type { Db } from '../../db/connection'
-import type { sku } from '../../db/schema'
+import { sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { moveStock } from './stock'
 
@@ -40,22 +40,35 @@ export interface Count {
   loadedStock?: number
 }
 
+type Held = Pick<Sku, 'id' | 'stock' | 'color' | 'size'>
+/** The columns that `hold` reads. */
+export const countedSku = { id: sku.id, stock: sku.stock, color: sku.color, size: sku.size }
+
 /**
  * Sets the stock of sizes. `hold` locks the wanted ones that the caller may count, in the order of
- * their ids; a stock below 0 was sold before it came.
+ * their ids; a stock below 0 was sold before it came. What was sold since the stock was read may still
+ * lie on the shelf or have left it: only the seller knows whether it was counted.
  */
 export async function setCounts(
   db: Db,
   counts: Count[],
-  hold: (ids: string[]) => Promise<Pick<Sku, 'id' | 'stock'>[]>,
-  reason = 'edit',
+  hold: (ids: string[]) => Promise<Held[]>,
+  reason: StockReason = 'edit',
 ) {
   const wanted = new Map(
-    counts.filter((row) => row.skuStock !== row.loadedStock).map((row) => [row.id, row.skuStock]),
+    counts.filter((row) => row.skuStock !== row.loadedStock).map((row) => [row.id, row]),
   )
   if (!wanted.size) return
   const skus = await hold([...wanted.keys()])
   if (skus.length < wanted.size) refuse('商品规格已变化，请刷新后重试')
-  const changes = skus.map(({ id, stock }) => ({ skuId: id, delta: wanted.get(id)! - stock }))
+  const moved = skus.flatMap(({ id, stock, color, size }) => {
+    const { skuStock, loadedStock = stock } = wanted.get(id)!
+    const isOld = stock !== loadedStock && stock !== skuStock
+    return isOld ? `${color} ${size} 库存由${loadedStock}变为${stock}，您填写了${skuStock}` : []
+  })
+  if (moved.length) refuse(`盘点期间库存有变化，请核对后重新填写：\n${moved.join('\n')}`)
+  const changes = skus.map(({ id, stock }) => {
+    return { skuId: id, delta: wanted.get(id)!.skuStock - stock }
+  })
   await moveStock(db, changes, { reason, belowZero: true })
 }

@@ -12,11 +12,12 @@ import {
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
+import { forgetWishes } from '../../db/once'
 import { account, agency } from '../../db/schema'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { accountOf } from '../accounts/accounts'
+import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
 
@@ -31,7 +32,7 @@ const machine: Machine<ApplicationState> = {
 
 export async function applyAsAgent(db: Db, agentId: string, sellerId: string, values: Values) {
   if (agentId === sellerId) refuse('不能申请成为自己的代理商')
-  await accountOf(db, sellerId)
+  await readAccount(db, sellerId)
   const between = and(eq(agency.agentId, agentId), eq(agency.sellerId, sellerId))
   const [made] = await db
     .insert(agency)
@@ -141,7 +142,8 @@ export async function answerAgent(
     .where(and(eq(agency.id, id), eq(agency.sellerId, sellerId)))
   const asked = found(row, '申请不存在')
   await takeStep(db, machine, [asked], answer)
-  const { name } = await accountOf(db, sellerId)
+  if (answer === 'refuse') await forgetWishes(db, asked.agentId, ['userInfoApi/agencyApplication'])
+  const { name } = await readAccount(db, sellerId)
   const message = `${name}${answer === 'grant' ? '已经同意' : '已经拒绝'}您的代理商申请`
   await notify(db, asked.agentId, 'news', '代理商申请', { message })
 }

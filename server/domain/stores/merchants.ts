@@ -71,7 +71,7 @@ export async function merchantOf(db: Db, userId: string): Promise<MerchantCertif
   return { ...form, ...(await shownPapers(db, papersOf(row!))) }
 }
 
-/** What was refused last, to be mended; nothing where no refusal stands. */
+/** The form that was refused last, to be mended; nothing where no refusal stands. */
 export async function refusedMerchant(db: Db, userId: string) {
   const [row] = await db.select().from(merchant).where(eq(merchant.userId, userId))
   if (row?.state !== 'refused') return { reason: '', form: null }

@@ -98,7 +98,7 @@ interface Returned {
   payTime: string
 }
 
-/** What a supplier has given back with the sales of its partners: with some orders, or with all. */
+/** The fees that a supplier has given back with the sales of its partners: with some orders, or with all. */
 export async function agencyFeesBack(db: Db, supplierId: string, orderIds?: string[]) {
   const rows = await readRows<Returned>(
     db,

@@ -41,7 +41,10 @@ interface Line extends BillLine {
   ours: number
 }
 
-/** What the provider names and we have otherwise, or not at all. All that we have is marked as seen. */
+/**
+ * Finds the lines of a provider's bill that we have with another amount, or not at all. All that we
+ * have are marked as seen.
+ */
 async function compareLines(db: Db, provider: PaymentWay, date: string, lines: BillLine[]) {
   const wrong: Line[] = []
   for (let start = 0; start < lines.length; start += 500) {
@@ -70,7 +73,7 @@ async function compareLines(db: Db, provider: PaymentWay, date: string, lines: B
   return wrong
 }
 
-/** What we have from that day or before, and no bill has named. */
+/** Our payments from that day or before that no bill has named. */
 async function unbilled(db: Db, provider: PaymentWay, date: string): Promise<Line[]> {
   const end = new Date(+momentOf(date) + day)
   const ofProvider = eq(payment.provider, provider)

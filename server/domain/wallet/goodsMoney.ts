@@ -10,7 +10,7 @@ import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
-import { onPaid, startPayment } from './payments'
+import { hasPaid, onPaid, startPayment } from './payments'
 
 /**
  * The supplier whose goods money can pay an order of a partner: the only one of its goods. Where
@@ -148,7 +148,7 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
     .select()
     .from(goodsMoneyTopUp)
     .where(and(eq(goodsMoneyTopUp.id, id), eq(goodsMoneyTopUp.partnerId, partnerId)))
-  return !!found(row).paidTime
+  return !!found(row).paidTime || hasPaid(db, partnerId, id)
 }
 
 onErase('partnerships', {

@@ -66,10 +66,10 @@ export async function askForPayment(database: Db, row: Payment, close = row.stat
 }
 
 /** Payments that the provider knows, and that may still be made; in the words of their index. */
-export const isOpen = sql`${payment.openedAt} <> '' and ${payment.state} <> 'paid'
+export const isPaymentOpen = sql`${payment.openedAt} <> '' and ${payment.state} <> 'paid'
   and ${payment.closedTime} is null`
 
-/** It may have been made in its last moment, and its provider wasn't asked since. */
+/** The payment may have been made in its last moment, and its provider wasn't asked since. */
 const isUnasked = sql`coalesce(${payment.askedTime}, ${payment.createTime}) < ${payment.until}`
 
 /** The things of a purpose that are perhaps paid, although nobody has told. */
@@ -77,7 +77,7 @@ export const perhapsPaid = (db: Db, purpose: string) =>
   db
     .select({ refId: payment.refId })
     .from(payment)
-    .where(and(isOpen, isUnasked, eq(payment.purpose, purpose)))
+    .where(and(isPaymentOpen, isUnasked, eq(payment.purpose, purpose)))
 
 /**
  * Asks for payments of which nobody has told: after a minute, then less and less often, but once when
@@ -92,7 +92,7 @@ export async function askForPayments(database: Db) {
     .from(payment)
     .where(
       and(
-        isOpen,
+        isPaymentOpen,
         or(sql`${time} - ${last} >= ${pause}`, and(isUnasked, sql`${payment.until} < ${time}`)),
       ),
     )

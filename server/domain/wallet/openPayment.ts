@@ -7,7 +7,7 @@ import { newId } from '../../ids'
 import { logError } from '../../log'
 import { paymentProviders } from '../../providers'
 import { Declined, type Start, type Wish } from '../../providers/paymentProvider'
-import { askForPayment, inTurns, isOpen } from './hearPayment'
+import { askForPayment, inTurns, isPaymentOpen } from './hearPayment'
 import { hasBeenPaid, newPaymentKey, paymentByKey, type Payment } from './payments'
 
 type Payer = Pick<Wish, 'place' | 'from' | 'openId' | 'back'>
@@ -22,9 +22,9 @@ const subjects: Record<string, string> = {
   expertFee: '达人门槛金',
 }
 
-/** Those that the payer left are closed before another one begins; one of them may have been paid. */
+/** Payments that the payer left are closed before another one begins; one of them may have been paid. */
 async function closeTriesBefore(database: Db, { wishId }: Payment) {
-  const left = and(eq(payment.wishId, wishId), eq(payment.state, 'cancelled'), isOpen)
+  const left = and(eq(payment.wishId, wishId), eq(payment.state, 'cancelled'), isPaymentOpen)
   await inTurns(await database.select().from(payment).where(left), (before) =>
     askForPayment(database, before).catch((error) => logError(`payment ${before.id}`, error)),
   )

@@ -4,7 +4,7 @@ import type { Db } from '../../db/connection'
 import { account } from '../../db/schema'
 import { hashPassword, passwordFits } from '../../passwords'
 import { CountedRefusal, refuse } from '../../refusal'
-import { accountOf } from '../accounts/accounts'
+import { readAccount } from '../accounts/accounts'
 import { countTry, forgetTries } from '../accounts/tries'
 
 const aimAt = (userId: string) => `pay password ${userId}`
@@ -25,7 +25,7 @@ export async function checkPayPassword(db: Db, caller: Caller, password: string)
 /** Refuses, with a count, unless this was set by the code that has been used up since. */
 export async function refuseNewPassword(db: Db, userId: string, password: string) {
   await countTry(db, aimAt(userId))
-  const { payPasswordHash } = await accountOf(db, userId)
+  const { payPasswordHash } = await readAccount(db, userId)
   if (!(await passwordFits(password, payPasswordHash)))
     throw new CountedRefusal('验证码已失效，请重新获取')
   await forgetTries(db, aimAt(userId))

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { and, desc, eq, gt, gte, inArray, lt, ne, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gt, gte, inArray, lt, ne, or, sql, type SQL } from 'drizzle-orm'
 import { yuan } from '@contract/rules/money'
 import { paymentSteps } from '@contract/rules/payment'
 import { ago, hour, minute, now } from '../../clock'
@@ -99,6 +99,14 @@ export const hasBeenPaid = async (db: Db, { id, wishId }: Payment) =>
     ),
   )) > 0
 
+/** The same for a payer, who names the payment by its key or by what it is for. */
+export async function hasPaid(db: Db, userId: string, name: string) {
+  const named = or(eq(payment.key, name), eq(payment.refId, name))
+  const mine = and(eq(payment.userId, userId), named)
+  const [row] = await db.select().from(payment).where(mine).limit(1)
+  return !!row && hasBeenPaid(db, row)
+}
+
 /** Nobody needs these payments any more. The provider is told later, and one may come all the same. */
 async function giveUp(db: Db, which: SQL) {
   const { from, to } = paymentSteps.cancel
@@ -166,7 +174,7 @@ export async function refundPayment(db: Db, paymentId: string, cents?: number) {
     .returning()
   const { transactionId, refunded } = found(row, '退款金额超出支付金额')
   const due = refunded - before!.refunded
-  // What was only played is back at once.
+  // Played money is back at once.
   if (transactionId && due)
     await db.insert(paymentRefund).values({ id: newId(), paymentId, cents: due, createTime: now() })
   return row!

@@ -27,7 +27,7 @@ import { shopShownBy } from '../products/products'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { transfer, type Leg } from './ledger'
 import { checkPayPassword } from './payPassword'
-import { onPaid, startPayment } from './payments'
+import { hasPaid, onPaid, startPayment } from './payments'
 import { storedValueAtShop } from './storedValue'
 
 type Recharge = typeof recharge.$inferSelect
@@ -166,7 +166,7 @@ export async function isRecharged(db: Db, memberId: string, id: string) {
     .select({ paidTime: recharge.paidTime })
     .from(recharge)
     .where(and(eq(recharge.id, id), eq(recharge.memberId, memberId)))
-  return !!found(row).paidTime
+  return !!found(row).paidTime || hasPaid(db, memberId, id)
 }
 
 export async function storedValueAt(db: Db, shopId: string) {

@@ -1,9 +1,7 @@
-import { and, eq } from 'drizzle-orm'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { payment } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { onPaid, startPayment } from './payments'
+import { hasPaid, onPaid, startPayment } from './payments'
 import { topUpWallet } from './wallet'
 
 /** The most that a provider takes in one payment. */
@@ -22,7 +20,5 @@ export async function payIntoWallet(
 
 onPaid('wallet', (db, paid) => topUpWallet(db, paid.userId, paid.cents, paid))
 
-export async function isPaidIntoWallet(db: Db, { userId }: Caller, key: string) {
-  const isPaid = and(eq(payment.key, key), eq(payment.userId, userId), eq(payment.state, 'paid'))
-  return (await db.$count(payment, isPaid)) > 0
-}
+export const isPaidIntoWallet = (db: Db, { userId }: Caller, key: string) =>
+  hasPaid(db, userId, key)

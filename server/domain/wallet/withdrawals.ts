@@ -14,6 +14,7 @@ import {
 } from '@contract/rules/withdrawal'
 import { now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import type { PageWish } from '../../db/lists'
 import { afterSale, payee, withdrawal } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
@@ -118,6 +119,7 @@ export async function moveWithdrawal(db: Db, id: string, name: WithdrawalStep) {
   const { userId, cents } = asked
   await takeStep(db, machine, [asked], name, { endTime: name === 'begin' ? null : now() })
   if (name !== 'refuse') return asked
+  await forgetMade(db, [userId], id)
   await transfer(db, id, [
     { kind: 'payout', owner: userId, cents: -cents },
     {

@@ -1,6 +1,6 @@
 import { owner } from '@contract/families/shoppingMall/owner'
 import { answer } from '../../answer'
-import { accountOf, changeAccount } from '../../domain/accounts/accounts'
+import { readAccount, changeAccount } from '../../domain/accounts/accounts'
 import { acceptCode, useAcceptedCode, wasJustUsed } from '../../domain/accounts/codes'
 import { ownerSummary } from '../../domain/owner/ownerCentre'
 import { switchShopType } from '../../domain/owner/shopType'
@@ -22,12 +22,12 @@ export default answer(owner, {
   },
 
   async forgetPasswordCheckCode({ phone, code }, { caller, db }) {
-    const own = await accountOf(db, caller.userId)
+    const own = await readAccount(db, caller.userId)
     if (phone !== own.phone) refuse('请使用当前账号的手机号')
     await acceptCode(db, own.phone, '2', code, own.id)
   },
   async forgetPasswordSetPassword({ phone, password }, { caller, db }) {
-    const own = await accountOf(db, caller.userId)
+    const own = await readAccount(db, caller.userId)
     if (phone !== own.phone) refuse('请使用当前账号的手机号')
     // Asked again, because the answer was lost: it is the password already.
     if (await wasJustUsed(db, own.phone, '2', undefined, own.id))

@@ -5,7 +5,7 @@ import { yuan } from '@contract/rules/money'
 import { discountFault, missingDiscount } from '@contract/rules/partner'
 import { answer } from '../../answer'
 import { timeText } from '../../clock'
-import { accountOf } from '../../domain/accounts/accounts'
+import { readAccount } from '../../domain/accounts/accounts'
 import {
   applicationTo,
   apply,
@@ -95,7 +95,7 @@ export default answer(partners, {
   async jumpDistributorApplication({ shopUserId }, { caller, db }) {
     const supplier = await supplierOf(db, shopUserId)
     const own = await applicationTo(db, caller.userId, supplier.id)
-    const { phone } = await accountOf(db, caller.userId)
+    const { phone } = await readAccount(db, caller.userId)
     const { name = '', wechat = '', address = '', message = '' } = own ?? {}
     return {
       state: partnerStates[own?.state ?? 'unpaid'],
@@ -166,7 +166,7 @@ export default answer(partners, {
     const parentId = caller.upperId
     if (!parentId) return { parentId, head: '', name: '', new: 0, all: 0, phone: '' }
     const { head, name, ...figures } = await shopFigures(db, parentId)
-    const { telephone } = await accountOf(db, parentId)
+    const { telephone } = await readAccount(db, parentId)
     return { parentId, head, name, new: figures.new, all: figures.all, phone: telephone }
   },
 })

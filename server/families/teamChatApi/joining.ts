@@ -1,10 +1,6 @@
 import { joining } from '@contract/families/teamChatApi'
 import { answer } from '../../answer'
-import {
-  applicationState,
-  applyToGroups,
-  waitingApplications,
-} from '../../domain/chat/applications'
+import { applicationState, applyToGroups, applicationsToJoin } from '../../domain/chat/applications'
 
 export default answer(joining, {
   doGetFriendGroupChatList: ({ friendUserId }, { caller, db }) =>
@@ -12,6 +8,6 @@ export default answer(joining, {
   applyJoinGroup: ({ friendUserId, remark }, { caller, db }) =>
     applyToGroups(db, caller, friendUserId, remark),
   async doGetMyApplyJoinGroupTotal(_, { caller, db }) {
-    return { num: await waitingApplications(db, caller) }
+    return { num: await applicationsToJoin(db, caller) }
   },
 })

@@ -6,7 +6,7 @@ import { needs } from '@contract/rules/needs'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../../answer'
 import { shop } from '../../db/schema'
-import { accountOf, changeAccount } from '../../domain/accounts/accounts'
+import { readAccount, changeAccount } from '../../domain/accounts/accounts'
 import {
   addAddress,
   addressOf,
@@ -30,7 +30,7 @@ import { settings } from '../../settings'
 
 export default answer(person, {
   async doGetMyInfo(_, { caller, db }) {
-    const user = await accountOf(db, caller.userId)
+    const user = await readAccount(db, caller.userId)
     return {
       userId: user.id,
       head: user.head,
@@ -44,7 +44,7 @@ export default answer(person, {
     }
   },
   async doGetUserContactInformation({ userId }, { db }) {
-    const { id, telephone, wechat, wechatImage } = await accountOf(db, userId)
+    const { id, telephone, wechat, wechatImage } = await readAccount(db, userId)
     return { userId: id, phone: telephone, wechat, wechatImage }
   },
   doGetCertificatesDetail: ({ userId }, { caller, db }) => certificateOf(db, caller, userId),

@@ -1,13 +1,13 @@
 import { stores } from '@contract/families/userInfoApi/stores'
 import { answer } from '../../answer'
-import { accountOf } from '../../domain/accounts/accounts'
+import { readAccount } from '../../domain/accounts/accounts'
 import { addStore, changeStore, deleteStore, storeOf, storesOf } from '../../domain/stores/stores'
 
 export default answer(stores, {
   doGetMyShopList: async (_, { caller, db }) => ({ list: await storesOf(db, caller.userId) }),
   doGetMyShopDetail: ({ shopId }, { db }) => storeOf(db, shopId),
   async doGetUserShopHome({ userId }, { db }) {
-    return { head: (await accountOf(db, userId)).head, list: await storesOf(db, userId) }
+    return { head: (await readAccount(db, userId)).head, list: await storesOf(db, userId) }
   },
   addUserShop: ({ userId: _, image: images, ...store }, { caller, db }) =>
     addStore(db, caller.userId, { ...store, images }),

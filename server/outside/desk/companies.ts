@@ -3,7 +3,7 @@ import { alias } from 'drizzle-orm/pg-core'
 import { html } from 'hono/html'
 import { account } from '../../db/schema'
 import { closeCompany, openCompany } from '../../domain/company/heads'
-import { accountOf } from '../../domain/accounts/accounts'
+import { readAccount } from '../../domain/accounts/accounts'
 import { foundIn, longList } from './list'
 import { action, phoneField, phoneIn, table, whole, type DeskPage } from './parts'
 
@@ -59,7 +59,7 @@ export const companies: DeskPage = {
     open: async (db, form) => `已开通公司：${await openCompany(db, phoneIn(form))}`,
     async close(db, { id = '' }) {
       await closeCompany(db, id)
-      return `已取消公司：${(await accountOf(db, id)).name}`
+      return `已取消公司：${(await readAccount(db, id)).name}`
     },
   },
 }

@@ -1,7 +1,7 @@
 import { html } from 'hono/html'
 import type { PaperState } from '@contract/rules/application'
 import type { Db } from '../../db/connection'
-import { accountOf } from '../../domain/accounts/accounts'
+import { readAccount } from '../../domain/accounts/accounts'
 import { action, type Form } from './parts'
 
 /** The states of papers that somebody hands in and the operator answers. */
@@ -40,7 +40,7 @@ export function decisions(decide: Decide) {
   const decision = (state: 'granted' | 'refused') =>
     async function (db: Db, { id = '', reason: why = '' }: Form) {
       await decide(db, id, state, why.trim())
-      const { name, phone } = await accountOf(db, id)
+      const { name, phone } = await readAccount(db, id)
       return `${paperStands[state]}：${name} ${phone}`
     }
   return { grant: decision('granted'), refuse: decision('refused') }

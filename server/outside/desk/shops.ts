@@ -1,17 +1,17 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { account, shop } from '../../db/schema'
-import { accountOf } from '../../domain/accounts/accounts'
+import { readAccount } from '../../domain/accounts/accounts'
 import { collectOutside } from '../../domain/wallet/ahead'
 import { refuse } from '../../refusal'
 import { foundIn, longList } from './list'
 import { action, table, whole, type DeskPage } from './parts'
 
-/** What the operator turns on for a shop, with the words for it. */
+/** The rights that the operator turns on for a shop, with the words for them. */
 const switches = {
   /** Its buyers pay it themselves, outside the app. */
   offline: '线下收款',
-  /** It reads the phones of its visitors whole. */
+  /** The shop reads the phones of its visitors whole. */
   showVisitorPhone: '访客手机号',
 } as const
 type Switch = keyof typeof switches
@@ -51,7 +51,7 @@ export const shops: DeskPage = {
   actions: {
     async turn(db, { id = '', on, ...form }) {
       const turned = all.find((one) => one === form.switch) ?? refuse('没有这个开关')
-      const { name } = await accountOf(db, id)
+      const { name } = await readAccount(db, id)
       if (turned === 'offline') await collectOutside(db, id, Boolean(on))
       else
         await db

@@ -5,7 +5,7 @@ import { deleteCookie, getSignedCookie, setSignedCookie } from 'hono/cookie'
 import { ago, now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { deskRecord, deskSession } from '../../db/schema'
-import { addressOf } from '../../http/address'
+import { clientAddress } from '../../http/address'
 import { newId } from '../../ids'
 import { CountedRefusal } from '../../refusal'
 import { digest } from '../../sessions'
@@ -43,13 +43,13 @@ export const note = (db: Db, c: Context, deed: string) =>
     id: newId(),
     time: now(),
     deed,
-    address: addressOf(c),
+    address: clientAddress(c),
     device: c.req.header('user-agent')?.slice(0, 300) ?? '',
   })
 
 /** Lets whoever knows the password in. A new password ends everybody's visit. */
 export async function enter(db: Db, c: Context, password: string) {
-  const address = addressOf(c)
+  const address = clientAddress(c)
   const aim = `desk ${address}`
   await countTry(db, aim)
   // Strangers at a thousand addresses share their tries; where the desk was used lately it opens.

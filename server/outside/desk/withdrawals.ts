@@ -9,7 +9,7 @@ import {
 } from '@contract/rules/withdrawal'
 import { timeText } from '../../clock'
 import { account, withdrawal } from '../../db/schema'
-import { accountOf } from '../../domain/accounts/accounts'
+import { readAccount } from '../../domain/accounts/accounts'
 import { isPlayMoneyAbout } from '../../domain/wallet/payments'
 import { moveWithdrawal } from '../../domain/wallet/withdrawals'
 import { action, amount, table, type DeskPage } from './parts'
@@ -32,7 +32,7 @@ const stepsFrom = (state: WithdrawalState) =>
 const move = (step: WithdrawalStep, said: string): NonNullable<DeskPage['actions']>[string] =>
   async function (db, { id = '' }) {
     const { userId, cents } = await moveWithdrawal(db, id, step)
-    const { name, phone } = await accountOf(db, userId)
+    const { name, phone } = await readAccount(db, userId)
     return `${said}：${name} ${phone}，￥${yuanFixed(cents)}`
   }
 

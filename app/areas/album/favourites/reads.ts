@@ -1,6 +1,7 @@
 import type { CollectedPost } from '@contract/families/userInfoApi'
 import { postMedia } from '@contract/rules/album'
 import { shelfStates } from '@contract/rules/shelf'
+import type { PageAsked } from '@/server/pagedList'
 import { request } from '@/server/request'
 import { inWords, translatedRows } from '@/server/words'
 
@@ -9,12 +10,8 @@ const readFavourite = (row: CollectedPost) =>
 /** A post or a mall product that somebody has marked. */
 export type Favourite = ReturnType<typeof readFavourite>
 
-interface Page {
-  limit: number
-  offset: number
-}
-export const readFavourites = async (page: Page) =>
+export const readFavourites = async (page: PageAsked) =>
   translatedRows(await request.get('/api/userInfoApi/doGetMyCollection', page), readFavourite)
 /** Only those of mall fronts. */
-export const readMallFavourites = async (page: Page) =>
+export const readMallFavourites = async (page: PageAsked) =>
   translatedRows(await request.get('/api/shoppingMall/collectionList', page), readFavourite)

@@ -1,6 +1,6 @@
 import type { SentTo } from '@contract/api'
 import type { PostSize, PostSpecDetail, ProductPost } from '@contract/families/productAlbumApi'
-import { albumTabs, postMedia, shownMedia, shownPeriods } from '@contract/rules/album'
+import { postTabs, postMedia, shownMedia, shownPeriods } from '@contract/rules/album'
 import { audiences, shelfStates } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
 import { request, type RequestOptions } from '@/server/request'
@@ -14,7 +14,7 @@ export const readPost = ({ isLike, isCollection, ...post }: ProductPost) => ({
   isCollection: isCollection === 1,
 })
 
-export type AlbumTab = keyof typeof albumTabs
+export type AlbumTab = keyof typeof postTabs
 /** The kinds of posts, and the days, to which a filter keeps. */
 export interface AlbumFilter {
   medium: keyof typeof shownMedia
@@ -34,7 +34,7 @@ export async function readPosts(query: AlbumQuery, options?: RequestOptions) {
   const { tab = 'all', medium = 'all', period = 'all', ...others } = query
   const fields = {
     ...others,
-    albumType: albumTabs[tab],
+    albumType: postTabs[tab],
     imageType: shownMedia[medium],
     queryTimeType: shownPeriods[period],
   }

@@ -157,7 +157,7 @@ export const albumStateTexts: Record<AlbumScreen, Record<AlbumState, string>> = 
   shared: bought,
 }
 
-export const albumTabs: Record<AlbumSide, OrderTabs> = {
+export const albumOrderTabs: Record<AlbumSide, OrderTabs> = {
   seller: {
     labels: ['全部', '待收款', '待配货', '已发货', '挂起/退款', '已完成', '已关闭'],
     codes: [0, 1, 2, 3, 4, 5, 6],

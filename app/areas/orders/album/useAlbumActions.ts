@@ -34,7 +34,7 @@ const steps: Record<Confirmed, Step> = {
   receive: { question: '确认收货吗', path: '/api/orderApi/confirmReceipt', to: 'done' },
   delete: { question: '确认删除', path: '/api/orderApi/deletedOrder' },
 }
-/** What a screen with such a button does by itself. */
+/** The actions that each screen with such a button does in its own way. */
 type Own = 'pay' | 'contact' | 'complain'
 const isConfirmed = (action: AlbumAction): action is Confirmed => action in steps
 

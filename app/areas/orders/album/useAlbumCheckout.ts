@@ -21,7 +21,10 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
   const { openScreen, replaceScreen, closeScreen } = useScreen()
   const receivingId = useDraft('receivingId', '')
   const remark = useDraft('remark', '')
-  const choice = ref<Exclude<AlbumPayment, 'miniProgram'>>(firstWay('wechat', 'alipay', 'parties'))
+  const choice = useDraft<Exclude<AlbumPayment, 'miniProgram'>>(
+    'choice',
+    firstWay('wechat', 'alipay', 'parties'),
+  )
   const balance = ref('0')
   const asksPassword = ref(false)
   const digits = ref('')

@@ -1,9 +1,11 @@
 import { computed, ref } from 'vue'
 import type { StaffUser } from '@contract/families/companyApi'
+import { salesPeriods, staffStates } from '@contract/rules/company'
 import { readVisitCounters, readVisitors, saveVisitors } from './reads'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { chinaDay, firstDayOf, momentsOf } from '@/platform/chinaDay'
 import { account } from '@/session/account'
+import type { PageAsked } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { downloadExport } from '@/server/upload'
@@ -23,7 +25,7 @@ const tabs: VisitTab[] = ['today', 'week', 'month', 'range', 'staff']
 
 /** The visits to the user's mall shop, to be shown and exported; a company's head may look at those of one of its staff. */
 export function useVisits() {
-  const company = account().kind === 'head'
+  const isHead = account().kind === 'head'
   const today = chinaDay()
   const tab = ref<VisitTab>('today')
   const period = ref<Period>({ start: today, end: today })
@@ -41,7 +43,7 @@ export function useVisits() {
   }))
 
   return {
-    company,
+    isHead,
     tab,
     range,
     staff,
@@ -53,24 +55,25 @@ export function useVisits() {
       else if (next === 'week' || next === 'month') period.value = { start: firstDayOf(next), end }
       else period.value = { start: end, end }
     },
-    read(page: { limit: number; offset: number }, options: { quiet: boolean }) {
-      if (company) {
+    read(page: PageAsked, options: { quiet: boolean }) {
+      if (isHead) {
         const path = '/api/shoppingMall/doGetVisitorByCompany'
         return request.get(path, { ...ofStaff.value, ...page }, options)
       }
       return readVisitors('mall', { tab: place.value, ...wish.value }, page, options)
     },
     async readStaff() {
-      const all = { state: '1', salesType1: '0', salesType2: '0' } as const
       const reply = await request.get('/api/companyApi/doGetStaffUserList2', {
-        ...all,
+        state: staffStates.open,
+        salesType1: salesPeriods.all,
+        salesType2: salesPeriods.all,
         limit: 100,
         offset: 1,
       })
       return succeeded(reply) ? reply.data.list : []
     },
     save: () =>
-      company
+      isHead
         ? downloadExport('/api/shoppingMall/exportVisitorByCompany', ofStaff.value)
         : saveVisitors('mall', wish.value),
   }

@@ -4,7 +4,7 @@ import { readProducts } from '@/areas/products/readProducts'
 import { onEvent } from '@/shell/events'
 import { backCloses } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
-import { usePagedList } from '@/server/pagedList'
+import { usePagedList, type PageAsked } from '@/server/pagedList'
 
 export const productTabs = [
   { value: 'all', label: '全部' },
@@ -35,8 +35,7 @@ export function useCategoryProducts({ id = '', name = '', ids }: Wanted) {
     queryName: queryName.value,
     isTop: tab.value === 'new',
   }))
-  const read = (page: { limit: number; offset: number }) =>
-    readProducts({ ...filter.value, ...page })
+  const read = (page: PageAsked) => readProducts({ ...filter.value, ...page })
 
   // Pictures stand three in a row.
   const size = () => (tab.value === 'pictures' ? 21 : 10)

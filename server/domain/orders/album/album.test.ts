@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
-import { albumTabs } from '@/areas/orders/album/albumScreens'
+import { albumOrderTabs } from '@/areas/orders/album/albumScreens'
 import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
@@ -185,11 +185,11 @@ test('each tab of both sides holds the orders of its name, and no other', async 
   })
   const rest = { 已发货: ['shipped'], '挂起/退款': ['suspended', 'refunded'], 已完成: ['done'] }
   const all = { 全部: Object.keys(ways), ...rest }
-  const sold = await underTabs(made, albumTabs.seller, (queryStatus) =>
+  const sold = await underTabs(made, albumOrderTabs.seller, (queryStatus) =>
     seller.get('/api/orderApi/doGetMySalesOrderList', { queryStatus }),
   )
   expect(sold).toEqual({ ...all, 待收款: ['unpaid'], 待配货: ['paid'], 已关闭: ['closed'] })
-  const bought = await underTabs(made, albumTabs.buyer, (queryStatus) =>
+  const bought = await underTabs(made, albumOrderTabs.buyer, (queryStatus) =>
     buyer.get('/api/orderApi/doGetMyPurchaseOrderList', { queryStatus }),
   )
   expect(bought).toEqual({ ...all, 待付款: ['unpaid'], 待发货: ['paid'] })

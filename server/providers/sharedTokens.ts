@@ -3,7 +3,7 @@ import { and, eq, lt } from 'drizzle-orm'
 import { minute, now } from '../clock'
 import type { Db } from '../db/connection'
 import { lentToken } from '../db/schema'
-import type { Loans } from './wechatAccount'
+import type { SharedTokens } from './wechatAccount'
 
 const inSeconds = (seconds: number) => new Date(+now() + seconds * 1000)
 const never = new Date(0)
@@ -14,8 +14,8 @@ const early = 5 * minute
  * Whoever finds a token near its end asks for the next one. The others go on with the old one, or wait
  * where there is none; no transaction does.
  */
-export const loansOf = (database: Db): Loans => ({
-  async take(name, borrow) {
+export const sharedTokens = (database: Db): SharedTokens => ({
+  async get(name, fetchNew) {
     const own = eq(lentToken.name, name)
     await database
       .insert(lentToken)
@@ -32,7 +32,7 @@ export const loansOf = (database: Db): Loans => ({
         .returning({ name: lentToken.name })
       if (isOurs) {
         try {
-          const { value, seconds } = await borrow()
+          const { value, seconds } = await fetchNew()
           const lent = { value, endTime: inSeconds(seconds), askedUntil: never }
           await database.update(lentToken).set(lent).where(own)
           return value

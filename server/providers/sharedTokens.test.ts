@@ -2,37 +2,37 @@ import { expect, test } from 'vitest'
 import { testServer } from '../../tests/server'
 
 const { db, moveClock } = await testServer()
-const { loansOf } = await import('./lent')
-const loans = loansOf(db)
+const { sharedTokens } = await import('./sharedTokens')
+const tokens = sharedTokens(db)
 const hour = 3600_000
 
 test('a token is asked for once, also by many at once, and again before its end', async () => {
   let asked = 0
-  const borrow = async () => {
+  const fetchNew = async () => {
     await new Promise((done) => setTimeout(done, 200))
     return { value: `token ${++asked}`, seconds: 7200 }
   }
-  const many = () => Promise.all(Array.from({ length: 40 }, () => loans.take('many', borrow)))
+  const many = () => Promise.all(Array.from({ length: 40 }, () => tokens.get('many', fetchNew)))
   expect(new Set(await many())).toEqual(new Set(['token 1']))
   await moveClock(2 * hour - 4 * 60_000)
   // The old one still counts, so nobody waits for the new one but who asks.
   expect(new Set(await many())).toEqual(new Set(['token 1', 'token 2']))
   expect(asked).toBe(2)
 
-  await loans.drop('many', 'token 1')
-  expect(await loans.take('many', borrow)).toBe('token 2')
-  await loans.drop('many', 'token 2')
-  expect(await loans.take('many', borrow)).toBe('token 3')
+  await tokens.drop('many', 'token 1')
+  expect(await tokens.get('many', fetchNew)).toBe('token 2')
+  await tokens.drop('many', 'token 2')
+  expect(await tokens.get('many', fetchNew)).toBe('token 3')
 })
 
 test('a refusal is told, and a token that still counts goes on meanwhile', async () => {
   const refuse = async () => {
     throw new Error('no')
   }
-  await expect(loans.take('refused', refuse)).rejects.toThrow('no')
+  await expect(tokens.get('refused', refuse)).rejects.toThrow('no')
   await moveClock(4000)
   const lend = async () => ({ value: 'good', seconds: 7200 })
-  expect(await loans.take('refused', lend)).toBe('good')
+  expect(await tokens.get('refused', lend)).toBe('good')
   await moveClock(2 * hour - 4 * 60_000)
-  expect(await loans.take('refused', refuse)).toBe('good')
+  expect(await tokens.get('refused', refuse)).toBe('good')
 })
