@@ -170,12 +170,12 @@ test('the owner’s centre counts a sale that comes while it is looked at', asyn
     seller: { products: 1 },
     buyer: { balance: 500, payPassword: true, address: true },
   })
-  const { page, top } = await userOf(browser, seller)
+  const { page, top: shown } = await userOf(browser, seller)
   const hears = listening(page)
   await page.goto('/pages/shopMall/person/index')
   await hears
-  await expect(top.getByText('我卖的（0）')).toBeVisible()
+  await expect(shown.getByText('我卖的（0）')).toBeVisible()
   await payFromWallet(buyer, await ordered(buyer, seller))
-  await expect(top.getByText('我卖的（1）')).toBeVisible()
-  await expect(top.getByRole('button', { name: '￥159 即将到账' })).toBeVisible()
+  await expect(shown.getByText('我卖的（1）')).toBeVisible()
+  await expect(shown.getByRole('button', { name: '￥159 即将到账' })).toBeVisible()
 })

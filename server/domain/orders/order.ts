@@ -229,8 +229,8 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
 /** Whoever sold a parcel for its company works on it too, as long as they belong to the staff. */
 async function sellersOf(db: Db, { supplierId, staffId }: Parcel) {
   if (!staffId || staffId === supplierId) return [supplierId]
-  const isStaff = and(eq(account.companyId, supplierId), eq(account.sysLevel, '88'))
-  const staff = await db.$count(account, and(eq(account.id, staffId), isStaff))
+  const belongs = and(eq(account.companyId, supplierId), eq(account.sysLevel, '88'))
+  const staff = await db.$count(account, and(eq(account.id, staffId), belongs))
   return staff ? [supplierId, staffId] : [supplierId]
 }
 
