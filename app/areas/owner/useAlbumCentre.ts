@@ -7,6 +7,7 @@ import { onShow } from '@/shell/screen'
 import { useLastSeen } from '@/session/lastSeen'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
+import { onNotice } from '@/server/socket'
 
 interface Figures {
   info: Partial<MyHome>
@@ -44,10 +45,12 @@ export function useAlbumCentre() {
     const reply = await request.get(path, { friendUserId: store.userInfo.userId }, options)
     if (succeeded(reply)) figures.isLive = reply.data.liveState === '1'
   }
-  onShow(async () => {
+  async function read() {
     const all = [readInfo(), readMessages(), readVisitors(), readLive(), countNewFans(options)]
     await Promise.all(all)
     options.quiet = true
-  })
+  }
+  onShow(read)
+  onNotice(read)
   return figures
 }
