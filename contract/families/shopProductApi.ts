@@ -1,6 +1,7 @@
 import { id, ids, me, needed, ofDays, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
+import { ownLists } from '../rules/ownProducts'
 import type { OwnProduct } from './shoppingMall/manage'
 import type { MallProduct } from './shoppingMall/records'
 
@@ -54,8 +55,8 @@ export const shopProductApi = {
   doGetMyProductStockList: get(
     {
       userId: me,
-      /** "1" published, "2" ever sold, "3" all by their stock, "4" off the shelf. */
-      queryIndex: optional(oneOf('1', '2', '3', '4')),
+      /** Published, ever sold, all by their stock, or off the shelf. */
+      queryIndex: optional(oneOf(...Object.values(ownLists))),
       /** "0" off the shelf, "1" on it. */
       state: optional(oneOf('0', '1')),
       queryName: text(200),

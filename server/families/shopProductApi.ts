@@ -1,6 +1,8 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { shopProductApi } from '@contract/families/shopProductApi'
 import { yuan } from '@contract/rules/money'
+import { ownLists, type OwnList } from '@contract/rules/ownProducts'
+import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
 import { now } from '../clock'
 import { shop, specImage } from '../db/schema'
@@ -10,7 +12,12 @@ import { ownCards, ownRanking, rank } from '../domain/products/ranking'
 import { newId } from '../ids'
 
 /** The tabs of the list of own products. */
-const tabs = { 1: { onShelf: true }, 2: { sold: true }, 3: {}, 4: { onShelf: false } } as const
+const tabs = {
+  published: { onShelf: true },
+  sold: { sold: true },
+  stock: {},
+  off: { onShelf: false },
+} as const satisfies Record<OwnList, object>
 
 export default answer(shopProductApi, {
   async doGetPopularityProductList({ queryKey, ids }, { caller, db }) {
@@ -20,12 +27,20 @@ export default answer(shopProductApi, {
   updatePopularityProductSorting: ({ list }, { caller, db }) => rank(db, caller.shopId, list),
 
   async doGetMyProductStockList(wish, { caller, db }) {
-    const { queryIndex = '1', state, queryName, labelName, startTime, endTime, sort = '1' } = wish
-    const order =
-      queryIndex === '3' ? (['least', 'most'] as const) : (['newest', 'oldest'] as const)
+    const {
+      queryIndex = ownLists.published,
+      state,
+      queryName,
+      labelName,
+      startTime,
+      endTime,
+      sort = '1',
+    } = wish
+    const tab = wordOf(ownLists, queryIndex)!
+    const order = tab === 'stock' ? (['least', 'most'] as const) : (['newest', 'oldest'] as const)
     const list = await ownProducts(db, caller.shopId, {
       ...(state && { onShelf: state === '1' }),
-      ...tabs[queryIndex],
+      ...tabs[tab],
       text: queryName,
       labelName,
       startTime,

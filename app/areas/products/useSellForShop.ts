@@ -1,3 +1,4 @@
+import { takings } from '@contract/rules/ownProducts'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useViewedShop } from '@/session/viewedShop'
@@ -11,7 +12,7 @@ export function useSellForShop() {
     const fields = { shopProId, shopUserId: shop.othersid }
     const reply = await whileBusy(() => request.post('/api/shoppingMall/addAgentProduct', fields))
     if (!succeeded(reply)) return
-    if (reply.data.status !== '2') {
+    if (reply.data.status === takings.added) {
       emitEvent('productTaken')
       return toast('添加成功')
     }

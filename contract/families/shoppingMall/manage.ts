@@ -1,5 +1,6 @@
 import { id, int, list, me, oneOf, optional, paging, record, text } from '../../fields'
 import { answers, get, post, postJson } from '../../operation'
+import { offerLists, stockPrices, stockShelves } from '../../rules/ownProducts'
 import type { ShelfCode } from '../../rules/shelf'
 import type { StockSheet } from '../batchProductApi'
 
@@ -46,7 +47,6 @@ export interface ProductStateCounts {
 }
 
 /** "1" the first kind, "2" the second, "12" both. */
-const kinds = oneOf('1', '2', '12')
 const page = { userId: me, queryName: text(200), ...paging }
 
 /** The operations that bring goods of other shops into the own one. */
@@ -67,7 +67,11 @@ export const manage = {
 
   /** `type`: on the shelf, off it; `priceType`: regular products, special offers. */
   doGetMyProductStockList: get(
-    { ...page, type: optional(kinds), priceType: optional(kinds) },
+    {
+      ...page,
+      type: optional(oneOf(...Object.values(stockShelves))),
+      priceType: optional(oneOf(...Object.values(stockPrices))),
+    },
     answers<{ list: OwnProduct[] }>(),
   ),
   doGetMyProductDetailStock: get({ userId: me, shopProId: id }, answers<StockSheet>()),
@@ -87,6 +91,9 @@ export const manage = {
     { right: 'publish' },
   ),
 
-  /** Special offers: "1" on the shelf, "2" off it. */
-  doGetCheapGoodsList: get({ ...page, type: oneOf('1', '2') }, answers<{ list: OwnProduct[] }>()),
+  /** Special offers. */
+  doGetCheapGoodsList: get(
+    { ...page, type: oneOf(...Object.values(offerLists)) },
+    answers<{ list: OwnProduct[] }>(),
+  ),
 }

@@ -1,6 +1,7 @@
 import { flag, id, ids, me, oneOf, optional, paging, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 import type { CollectedPost } from '../userInfoApi'
+import type { takings } from '../../rules/ownProducts'
 import type { MallProduct, MallProductDetail } from './records'
 
 /** Of /api/shoppingMall/…: lists and details of products, and what the row buttons of those lists do. */
@@ -43,10 +44,10 @@ export const products = {
   updateProductState: post({ userId: me, shopProId: id, state: oneOf('0', '1', '2') }, undefined, {
     right: ['ownFront', 'publish'],
   }),
-  /** A partner takes a product into the own shop; "2": it is there already. */
+  /** A partner takes a product into the own shop. */
   addAgentProduct: post(
     { userId: me, shopProId: id, shopUserId: optional(id) },
-    answers<{ status: '1' | '2' }>(),
+    answers<{ status: (typeof takings)[keyof typeof takings] }>(),
     { once: true, right: 'resell' },
   ),
   copyProductToShop: post({ userId: me, productId: id }, undefined, { once: true }),

@@ -1,4 +1,5 @@
 import { manage } from '@contract/families/shoppingMall/manage'
+import { offerLists, stockPrices, stockShelves } from '@contract/rules/ownProducts'
 import { readPriceType } from '@contract/rules/priceTypes'
 import { answer } from '../../answer'
 import { countStock, ownCounts, ownProducts, stockSheet } from '../../domain/products/own'
@@ -9,14 +10,14 @@ export default answer(manage, {
   deleteProduct: ({ shopProId }, { caller, db }) => deleteProducts(db, caller, [shopProId]),
 
   async doGetMyProductStockList(
-    { queryName: text, type = '1', priceType = '1', ...page },
+    { queryName: text, type = stockShelves.on, priceType = stockPrices.regular, ...page },
     { caller, db },
   ) {
     const list = await ownProducts(db, caller.shopId, {
       ...page,
       text,
-      onShelf: type === '12' ? undefined : type === '1',
-      priceType: priceType === '12' ? undefined : readPriceType(priceType),
+      onShelf: type === stockShelves.both ? undefined : type === stockShelves.on,
+      priceType: priceType === stockPrices.both ? undefined : readPriceType(priceType),
     })
     return { list }
   },
@@ -25,7 +26,7 @@ export default answer(manage, {
   updateProductSkuStock: ({ list }, { caller, db }) => countStock(db, caller.shopId, list),
 
   async doGetCheapGoodsList({ queryName: text, type, ...page }, { caller, db }) {
-    const wish = { ...page, text, priceType: 'offer', onShelf: type === '1' } as const
+    const wish = { ...page, text, priceType: 'offer', onShelf: type === offerLists.on } as const
     return { list: await ownProducts(db, caller.shopId, wish) }
   },
 })

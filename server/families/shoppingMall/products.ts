@@ -1,4 +1,5 @@
 import { products } from '@contract/families/shoppingMall/products'
+import { takings } from '@contract/rules/ownProducts'
 import { answer } from '../../answer'
 import { collect, favouritesOf } from '../../domain/album/favourites'
 import { payTroubleOf } from '../../domain/orders/payable'
@@ -20,7 +21,7 @@ export default answer(products, {
   updateProductState: ({ shopProId, state }, { caller, db }) =>
     shelve(db, caller, [shopProId], state),
   async addAgentProduct({ shopProId }, { caller, db }) {
-    return { status: (await sellFor(db, caller, shopProId)) ? '1' : '2' }
+    return { status: (await sellFor(db, caller, shopProId)) ? takings.added : takings.known }
   },
   copyProductToShop: ({ productId }, { caller, db }) => copyToShop(db, caller, [productId]),
 })

@@ -1,29 +1,27 @@
 import { ref } from 'vue'
+import type { OwnList } from '@contract/rules/ownProducts'
 import '../events'
-import { managedOf, type ManagedProduct } from '../reads'
+import { readOwnProducts, type ManagedProduct } from '../reads'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { onEvent } from '@/shell/events'
 import { usePagedList } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
 import { request } from '@/server/request'
-import { translatedRows } from '@/server/words'
-import { momentsOf } from '@/platform/chinaDay'
 
-/** The tabs by their codes, with the figure that each is about and the name of its count. */
-export const ownTabs = [
-  { value: '1', label: '发布', count: 'addNum', figure: 'purchaseNum' },
-  { value: '2', label: '销售', count: 'saleNum', figure: 'salesNum' },
-  { value: '3', label: '库存', count: 'stockNum', figure: 'stock' },
-  { value: '4', label: '下架', count: 'downAllNum', figure: 'stock' },
-] as const
-type OwnTab = (typeof ownTabs)[number]['value']
+/** The tabs, with the figure that each is about and the name of its count. */
+export const ownTabs = {
+  published: { label: '发布', count: 'addNum', figure: 'purchaseNum' },
+  sold: { label: '销售', count: 'saleNum', figure: 'salesNum' },
+  stock: { label: '库存', count: 'stockNum', figure: 'stock' },
+  off: { label: '下架', count: 'downAllNum', figure: 'stock' },
+} as const satisfies Record<OwnList, object>
 
-/** How the stock is looked through; `state` "0" is off the shelf, "1" on it. */
+/** How the stock is looked through: by names, or by its place. */
 export const stockViews = {
-  category: { label: '按分类', state: '' },
-  season: { label: '按季节', state: '' },
-  shelf: { label: '已上架', state: '1' },
-  off: { label: '已下架', state: '0' },
+  category: { label: '按分类', state: undefined },
+  season: { label: '按季节', state: undefined },
+  shelf: { label: '已上架', state: 'on' },
+  off: { label: '已下架', state: 'off' },
 } as const
 export type StockView = keyof typeof stockViews
 
@@ -43,8 +41,9 @@ const noFilter = (): OwnFilter => ({
 
 /** All that the caller's shop has, by tabs. */
 export function useOwnProducts() {
-  const tab = ref<OwnTab>('1')
-  const sort = ref<'1' | '2'>('1')
+  const tab = ref<OwnList>('published')
+  /** The oldest stand first, or in the stock those with the most. */
+  const turned = ref(false)
   const filter = ref(noFilter())
   /** The search field; its text counts once it was sent. */
   const typed = ref('')
@@ -52,19 +51,11 @@ export function useOwnProducts() {
     request.get('/api/shoppingMall/doGetMyProductStateNum', {}, options),
   )
   const list = usePagedList<ManagedProduct>(
-    async (page, options) => {
-      const { period, view, ...narrowed } = filter.value
+    (page, options) => {
+      const { view, ...narrowed } = filter.value
       const { state } = stockViews[view]
-      const fields = {
-        queryIndex: tab.value,
-        sort: sort.value,
-        state,
-        ...narrowed,
-        ...page,
-        ...momentsOf(period),
-      }
-      const path = '/api/shopProductApi/doGetMyProductStockList'
-      return translatedRows(await request.get(path, fields, options), managedOf)
+      const wish = { ...narrowed, state, turned: turned.value }
+      return readOwnProducts(tab.value, wish, page, options)
     },
     { key: 'productId', endText: '没有更多数据啦' },
   )
@@ -76,7 +67,7 @@ export function useOwnProducts() {
 
   return {
     tab,
-    sort,
+    turned,
     typed,
     filter,
     counts: counts.data,
@@ -92,7 +83,7 @@ export function useOwnProducts() {
       void list.restart()
     },
     turn() {
-      sort.value = sort.value === '1' ? '2' : '1'
+      turned.value = !turned.value
       void list.restart()
     },
   }
