@@ -4,6 +4,7 @@ import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
 import { sum } from '@contract/rules/sum'
 import { savedBy } from '@/areas/marketing/coupons/couponTexts'
+import { readCouponsFor } from '@/areas/marketing/reads'
 import { useContactCard } from '@/areas/people/contactCard'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
@@ -40,10 +41,9 @@ export function useCheckout(orderId: string, shown?: string) {
     const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
     return translated(reply, (data) => ({ ...data, ...picked.pending() }))
   })
-  const { data: owned, load: readCoupons } = useReading((options) => {
-    const fields = { orderId, limit: 1000, offset: 1 }
-    return request.get('/api/couponApi/doGetMyCouponByOrderId', fields, options)
-  })
+  const { data: owned, load: readCoupons } = useReading((options) =>
+    readCouponsFor(orderId, { limit: 1000, offset: 1 }, options),
+  )
   const coupons = computed(() => {
     const products = order.value?.goodsTotalPrice ?? '0'
     const savings = (owned.value?.list ?? []).map((one) => savedBy(one, products))

@@ -1,7 +1,6 @@
-import type { UserCoupon } from '@contract/families/couponApi'
-import { couponEffect, couponState, couponTypes, heldStates } from '@contract/rules/coupon'
+import { couponEffect, couponState } from '@contract/rules/coupon'
 import { toCents } from '@contract/rules/money'
-import { wordOf } from '@contract/rules/steps'
+import type { Coupon } from '../reads'
 
 /** The amount from which on a coupon can be used. */
 export function conditionText(minCondition: string) {
@@ -10,9 +9,9 @@ export function conditionText(minCondition: string) {
 }
 
 /** The texts on the card of a held coupon, wherever it is drawn. */
-export function couponTexts(coupon: UserCoupon) {
+export function couponTexts(coupon: Coupon) {
   const { couponType, coupAmount, minCondition, maxAmount } = coupon
-  const isAmount = couponType === couponTypes.amount
+  const isAmount = couponType === 'amount'
   return {
     amount: isAmount ? coupAmount : '',
     title: isAmount ? '' : '免单',
@@ -23,15 +22,15 @@ export function couponTexts(coupon: UserCoupon) {
 /** China's time, as the server writes it. */
 const moment = (time: string) => Date.parse(`${time.replace(' ', 'T')}+08:00`)
 
-export const isOver = ({ endTime }: Pick<UserCoupon, 'endTime'>, now = Date.now()) =>
+export const isOver = ({ endTime }: Pick<Coupon, 'endTime'>, now = Date.now()) =>
   now >= moment(endTime)
 
 /** What a coupon takes off products of this price, in yuan; the answer in cents, 0 where it can't be used. */
-export function savedBy(coupon: UserCoupon, products: string, now = Date.now()) {
+export function savedBy(coupon: Coupon, products: string, now = Date.now()) {
   const { couponType, coupAmount, minCondition, maxAmount, state } = coupon
   const terms = {
-    type: wordOf(couponTypes, couponType) ?? 'free',
-    state: wordOf(heldStates, state) ?? 'used',
+    type: couponType,
+    state,
     amount: toCents(coupAmount, 0),
     minCondition: toCents(minCondition, 0),
     maxAmount: toCents(maxAmount, 0),
