@@ -8,6 +8,7 @@ import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { firstWay, isAtCashier, paidAtCashier } from '../payOrder'
 import { readBalance } from '../reads'
+import { readNewOrder, readRepeatedOrder } from './reads'
 
 /** A colour of a post as it was chosen in the cart. */
 export interface ChosenColour {
@@ -36,14 +37,8 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     load: read,
   } = useReading(() =>
     oldOrderId
-      ? request.post('/api/orderApi/anotherOrderByBuy', {
-          orderId: oldOrderId,
-          receivingId: receivingId.value,
-        })
-      : request.postJson('/api/shopCarApi/jumpConfirmOrder', {
-          list: list ?? [],
-          receivingId: receivingId.value,
-        }),
+      ? readRepeatedOrder({ orderId: oldOrderId, receivingId: receivingId.value })
+      : readNewOrder({ list: list ?? [], receivingId: receivingId.value }),
   )
 
   /** The goods have left the cart. */
@@ -53,8 +48,8 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     if (isMade) return
     const now = await read()
     if (!now || isMade) return
-    if (now.code === '1') {
-      if (now.msg !== told) await tell(now.msg)
+    if (now.refusal !== undefined) {
+      if (now.refusal !== told) await tell(now.refusal)
       return closeScreen()
     }
     // No provider takes a payment of nothing.

@@ -25,7 +25,7 @@ const item = (productId: string, ...list: ReturnType<typeof size>[]) => ({
   productCode: '',
   mainImage: '',
   price: '',
-  state: '1',
+  gone: false,
   total: 0,
   num: 0,
   list,
@@ -39,19 +39,15 @@ const seller = (sellerUserId: string, staffId: string, ...list: ReturnType<typeo
   list,
 })
 const cart = () =>
-  groupsOf({
-    amount: '',
-    allTotal: 0,
-    list: [
-      seller(
-        'A',
-        'staff',
-        item('1', size('1S', 1, '19.5'), size('1M', 0, '99')),
-        item('2', size('2S', 1, '10')),
-      ),
-      seller('B', '', item('3', size('3S', 3, '0.1'))),
-    ],
-  })
+  groupsOf([
+    seller(
+      'A',
+      'staff',
+      item('1', size('1S', 1, '19.5'), size('1M', 0, '99')),
+      item('2', size('2S', 1, '10')),
+    ),
+    seller('B', '', item('3', size('3S', 3, '0.1'))),
+  ])
 
 test('a selection counts pieces and money, whichever way it was made', () => {
   const groups = cart()

@@ -1,11 +1,9 @@
-import type {
-  MallCart,
-  MallCartGroup,
-  MallCartItem,
-  MallCartSize,
-} from '@contract/families/shoppingMall/cart'
+import type { MallCartSize } from '@contract/families/shoppingMall/cart'
 import { toCents } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
+import type { ReadGroup } from './reads'
+
+type ReadItem = ReadGroup['list'][number]
 
 export interface CartSize extends MallCartSize {
   /** "2": a pack of `sizeTotal` pieces. */
@@ -14,21 +12,19 @@ export interface CartSize extends MallCartSize {
   /** The kind of price that the buyer pays. */
   priceName?: string
 }
-export interface CartItem extends Omit<MallCartItem, 'list'> {
+export interface CartItem extends Omit<ReadItem, 'list'> {
   list: CartSize[]
-  /** Can't be bought any more, only taken out. */
-  gone?: boolean
   selected: boolean
   /** The size whose pieces are changed; "" until one is chosen. */
   chosen: string
 }
-export interface CartGroup extends Omit<MallCartGroup, 'list'> {
+export interface CartGroup extends Omit<ReadGroup, 'list'> {
   selected: boolean
   list: CartItem[]
 }
 
 /** The only size in the cart needn't be chosen before its pieces are changed. */
-function firstSize({ list }: MallCartItem) {
+function firstSize({ list }: ReadItem) {
   const filled = list.filter(({ num }) => num > 0)
   return [filled, list].find(({ length }) => length === 1)?.[0]
 }
@@ -36,15 +32,14 @@ function firstSize({ list }: MallCartItem) {
 const isWhole = (list: CartItem[]) => list.every((item) => item.selected)
 
 /** Nothing selected, but for what was `before`. */
-export function groupsOf(cart: MallCart, before: CartGroup[] = []): CartGroup[] {
-  const lineOf = ({ shopProId, color }: MallCartItem) => `${shopProId} ${color}`
+export function groupsOf(read: ReadGroup[], before: CartGroup[] = []): CartGroup[] {
+  const lineOf = ({ shopProId, color }: ReadItem) => `${shopProId} ${color}`
   const kept = new Set(selectedItems(before).map(lineOf))
-  return cart.list.map((group) => {
+  return read.map((group) => {
     const list = group.list.map((item) => {
       const size = firstSize(item)
       const num = size ? Number(size.skuStock) : item.num
-      const gone = item.state === '0'
-      return { ...item, gone, selected: kept.has(lineOf(item)), chosen: size?.skuId ?? '', num }
+      return { ...item, selected: kept.has(lineOf(item)), chosen: size?.skuId ?? '', num }
     })
     return { ...group, list, selected: isWhole(list) }
   })

@@ -1,4 +1,3 @@
-import type { AlbumCartGroup } from '@contract/families/shopCarApi'
 import { yuan } from '@contract/rules/money'
 import { smallPicture } from '@/platform/pictureAddress'
 import { cardPage } from '@/areas/sharing/shareLinks'
@@ -9,36 +8,14 @@ import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { select, selectedItems, totalsOf, type CartGroup } from './cartSelection'
+import { readAlbumCart } from './reads'
 import { useCart } from './useCart'
-
-/** The album's cart as every cart is shown. Single sizes come first; a pack may bear the same name. */
-const shown = ({ list, ...seller }: AlbumCartGroup) => ({
-  ...seller,
-  staffId: '',
-  list: list.map((item) => ({
-    ...item,
-    shopProId: item.productId,
-    num: 0,
-    list: item.list
-      .map((size) => ({
-        ...size,
-        skuId: `${size.sizeType} ${size.size}`,
-        skuStock: String(size.skuStock),
-      }))
-      .sort((a, b) => Number(a.sizeType) - Number(b.sizeType)),
-  })),
-})
 
 /** The signed-in user's album cart. It is read anew each time the screen shows. */
 export function useAlbumCart() {
   const { openScreen } = useScreen()
   const shopping = useCart({
-    async read() {
-      const reply = await request.get('/api/shopCarApi/doGetMyShopCarList')
-      if (!succeeded(reply)) return reply
-      const data = { amount: '', allTotal: 0, list: reply.data.list.map(shown) }
-      return { ...reply, data }
-    },
+    read: readAlbumCart,
     write: ({ productId, color }, { size, sizeType, num }) =>
       request.post('/api/shopCarApi/updateShopCar', {
         productId,

@@ -1,5 +1,4 @@
 import { computed, reactive } from 'vue'
-import type { MallCart } from '@contract/families/shoppingMall/cart'
 import { yuan } from '@contract/rules/money'
 import { toast } from '@/shell/feedback'
 import { useReading } from '@/server/reading'
@@ -16,9 +15,10 @@ import {
   type CartItem,
   type CartSize,
 } from './cartSelection'
+import type { ReadGroup } from './reads'
 
 interface Source {
-  read: () => Promise<Reply<MallCart>>
+  read: () => Promise<Reply<{ allTotal: number; list: ReadGroup[] }>>
   /** Tells the server how many of a size are wanted. */
   write: (item: CartItem, size: CartSize) => Promise<Reply<object | null>>
 }
@@ -48,7 +48,7 @@ export function useCart({ read, write }: Source) {
   async function load(before: CartGroup[] = []) {
     const now = await reading.load()
     if (now) {
-      cart.groups = groupsOf(now, before)
+      cart.groups = groupsOf(now.list, before)
       cart.waiting = false
     }
     return now

@@ -9,6 +9,7 @@ import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { orderRows, select, selectedItems, selectedTotals, type CartGroup } from './cartSelection'
+import { readMallCart } from './reads'
 import { useCart } from './useCart'
 
 /** The signed-in user's mall cart. It is read anew each time the screen shows. */
@@ -16,7 +17,7 @@ export function useMallCart() {
   const { openScreen } = useScreen()
   const userId = () => store.userInfo.userId
   const shopping = useCart({
-    read: () => request.get('/api/shoppingMall/doGetShopList'),
+    read: readMallCart,
     write: ({ shopProId, color }, { skuId, size, num }) =>
       request.post('/api/shoppingMall/updateShopCar', {
         shopProductId: shopProId,
