@@ -113,6 +113,8 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await page.unroute('**/sellerCreateOrder')
   await tap('确认开单')
   await expect(top.getByText('开单成功')).toBeVisible()
+  // No older word stands beside it.
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 500 })
   await expect(top.getByText('王老板')).toBeVisible()
 
   await page.goto('/pages/order/orderListMarket?type=3')
