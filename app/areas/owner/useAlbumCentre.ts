@@ -7,6 +7,7 @@ import { onShow } from '@/shell/screen'
 import { useLastSeen } from '@/session/lastSeen'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
+import { readIsLive } from './reads'
 
 interface Figures {
   info: Partial<MyHome>
@@ -40,9 +41,8 @@ export function useAlbumCentre() {
     if (succeeded(reply)) figures.visitors = reply.data
   }
   async function readLive() {
-    const path = '/api/productAlbumApi/doGetUserAlbumTopInfo'
-    const reply = await request.get(path, { friendUserId: store.userInfo.userId }, options)
-    if (succeeded(reply)) figures.isLive = reply.data.liveState === '1'
+    const reply = await readIsLive(options)
+    if (succeeded(reply)) figures.isLive = reply.data
   }
   onShow(async () => {
     const all = [readInfo(), readMessages(), readVisitors(), readLive(), countNewFans(options)]
