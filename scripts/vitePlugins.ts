@@ -103,7 +103,7 @@ export function precompressed(): Plugin {
     writeBundle({ dir = '' }) {
       for (const name of readdirSync(dir, { recursive: true, encoding: 'utf8' })) {
         // The page itself is completed by the server before it is sent.
-        if (name.startsWith('.') || !/\.(js|css|svg|json|webmanifest)$/.test(name)) continue
+        if (name.startsWith('.') || !/\.(js|css|svg|json|webmanifest|wasm)$/.test(name)) continue
         const path = join(dir, name)
         const content = readFileSync(path)
         const quality = { [constants.BROTLI_PARAM_QUALITY]: constants.BROTLI_MAX_QUALITY }

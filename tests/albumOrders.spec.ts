@@ -1,4 +1,6 @@
 import { expect } from '@playwright/test'
+import sharp from 'sharp'
+import { renderSVG } from 'uqr'
 import { test } from './journey'
 import { codeAt, peopleAt } from './people'
 import { top as topOf, userOf } from './phones'
@@ -111,6 +113,8 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await page.unroute('**/sellerCreateOrder')
   await tap('确认开单')
   await expect(top.getByText('开单成功')).toBeVisible()
+  // No older word stands beside it.
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 500 })
   await expect(top.getByText('王老板')).toBeVisible()
 
   await page.goto('/pages/order/orderListMarket?type=3')
@@ -215,4 +219,23 @@ test('a fan who hasn’t bought yet is billed, and chooses where it goes', async
   await fan.top.getByText('浙江省杭州市西湖区').click()
   await expect(fan.top.getByText('浙江省杭州市西湖区')).toBeVisible()
   await expect(fan.top.getByText('选择收货地址')).toHaveCount(0)
+})
+
+test('a parcel’s number is read from a photo, also by a browser that can’t read codes itself', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'BarcodeDetector'))
+  await page.goto('/pages/order/orderSend?id=1')
+  await tap('扫码')
+  const buffer = await sharp(Buffer.from(renderSVG('SF1234567890123', { border: 4 })))
+    .resize(600)
+    .jpeg()
+    .toBuffer()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '从图片识别' }).click()
+  await (await chooser).setFiles([{ name: 'label.jpg', mimeType: 'image/jpeg', buffer }])
+  await expect(top.getByPlaceholder('请填写快递单号')).toHaveValue('SF1234567890123')
 })

@@ -1,7 +1,8 @@
 import { expect, type Route } from '@playwright/test'
 import { test } from './journey'
 import { codeAt, peopleAt, type Person } from './people'
-import { phoneOf, top } from './phones'
+import { listening, phoneOf, top, userOf } from './phones'
+import { ordered, payFromWallet } from './trading'
 
 test('a withdrawal of everything whose answer was lost is made once', async ({
   browser,
@@ -159,4 +160,22 @@ test('a changed phone and password count at once; a removed account is gone from
   await screen.getByRole('checkbox').click()
   await tap('登录')
   await expect(page.getByText('该账号已申请注销')).toBeVisible()
+})
+
+test('the owner’s centre counts a sale that comes while it is looked at', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({
+    seller: { products: 1 },
+    buyer: { balance: 500, payPassword: true, address: true },
+  })
+  const { page, top: shown } = await userOf(browser, seller)
+  const hears = listening(page)
+  await page.goto('/pages/shopMall/person/index')
+  await hears
+  await expect(shown.getByText('我卖的（0）')).toBeVisible()
+  await payFromWallet(buyer, await ordered(buyer, seller))
+  await expect(shown.getByText('我卖的（1）')).toBeVisible()
+  await expect(shown.getByRole('button', { name: '￥159 即将到账' })).toBeVisible()
 })

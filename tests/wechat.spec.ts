@@ -182,3 +182,18 @@ test('so are an album and its posts, opened by a link', async ({ browser }) => {
     await expect.poll(cardNow).toMatchObject({ title: `${seller.user.name}的相册`, link })
   }
 })
+
+test('and a space, and the own album', async ({ browser }) => {
+  const { seller } = await peopleAt(server.origin)({ seller: { posts: 1 } })
+  const space = { cover: '/static/none.jpg', albumName: '尾货', introduce: '', spaceAlbumId: '' }
+  await seller.post('/api/spaceAlbumApi/addSpaceAlbum', { ...space, jurisdiction: '0' })
+  const { list } = (await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')).data
+  const { page, cardNow } = await pageInWechat(browser, 'iPhone', seller)
+  await page.goto(`${publicUrl}/pages/home/oneself`)
+  await expect.poll(cardNow).toMatchObject({ title: 'seller的相册' })
+  await page.goto(`${publicUrl}/pages/home/spaceDet?ids=${list[0]!.spaceAlbumId}`)
+  await expect.poll(cardNow).toMatchObject({ title: 'seller的空间相册' })
+  // The link leads on, and where to doesn't pass by the test.
+  await page.goto(cardNow()!.link.replace(publicUrl, server.origin))
+  await expect(top(page).getByText('尾货').first()).toBeVisible()
+})

@@ -128,7 +128,8 @@ function failed(
   // Several requests fail together when the connection goes; they are told once.
   if (!quiet && Date.now() - lastTold > 2000) {
     lastTold = Date.now()
-    toast(code && msg ? msg : lost)
+    // The next try may have led on to another screen by now, and that one says how it went.
+    toast(code && msg ? msg : lost, { here: true })
   }
   // A server that failed may have done it all the same.
   return { success: false, code: status < 500 ? code : '', msg }

@@ -22,6 +22,7 @@ export function followScreens(screens: Followed, ownVisit: string, anew: boolean
   open = screens
   visit = ownVisit
   if (anew) history.replaceState(mark(0), '')
+  passesOver = navigator.vendor.startsWith('Apple')
   if (passesOver) addEventListener('click', heed, { capture: true, once: true })
 }
 
@@ -29,7 +30,7 @@ export function followScreens(screens: Followed, ownVisit: string, anew: boolean
  * Safari's back button passes over the entries that a page made before anybody had tapped it, for as long
  * as they are there: the app would be left at once for the page before it. So the first tap makes them anew.
  */
-const passesOver = navigator.vendor.startsWith('Apple')
+let passesOver = false
 let tapped = false
 let unheeded = false
 function heed() {

@@ -20,6 +20,7 @@ const types: Record<string, string> = {
   '.gif': 'image/gif',
   '.ico': 'image/x-icon',
   '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
 }
 const headers = { 'X-Content-Type-Options': 'nosniff', 'Referrer-Policy': 'same-origin' }
 
@@ -82,7 +83,7 @@ const socketsAt = (host = '') => (/^[\w.:[\]-]+$/.test(host) ? `ws://${host} wss
 const pageRules = (host?: string) =>
   [
     `default-src 'self'`,
-    `script-src 'self' ${inlineHashes()}`,
+    `script-src 'self' 'wasm-unsafe-eval' ${inlineHashes()}`,
     `style-src 'self' 'unsafe-inline'`,
     `connect-src ${pictureSources} ${socketsAt(host)}`,
     `frame-src 'self' ${originOf(settings.publicUrl)}`,

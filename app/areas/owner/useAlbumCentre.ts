@@ -7,6 +7,7 @@ import { onShow } from '@/shell/screen'
 import { useLastSeen } from '@/session/lastSeen'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
+import { onNotice } from '@/server/socket'
 import { readIsLive } from './reads'
 
 interface Figures {
@@ -44,10 +45,12 @@ export function useAlbumCentre() {
     const reply = await readIsLive(options)
     if (succeeded(reply)) figures.isLive = reply.data
   }
-  onShow(async () => {
+  async function read() {
     const all = [readInfo(), readMessages(), readVisitors(), readLive(), countNewFans(options)]
     await Promise.all(all)
     options.quiet = true
-  })
+  }
+  onShow(read)
+  onNotice(read)
   return figures
 }

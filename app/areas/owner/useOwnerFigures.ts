@@ -13,6 +13,7 @@ import { remember, store } from '@/session/store'
 import { useLastSeen } from '@/session/lastSeen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
+import { onNotice } from '@/server/socket'
 
 interface Figures {
   summary: Partial<MallUserInfo>
@@ -92,7 +93,7 @@ export function useOwnerFigures() {
   }
 
   onEvent('changeShopName', (name) => (figures.summary.name = name))
-  onShow(async () => {
+  async function read() {
     // The settings may have changed it.
     if (store.storeInfo.head) figures.summary.head = store.storeInfo.head
     await Promise.all([
@@ -106,7 +107,9 @@ export function useOwnerFigures() {
       countGoodsMoney(),
     ])
     options.quiet = true
-  })
+  }
+  onShow(read)
+  onNotice(read)
 
   return figures
 }

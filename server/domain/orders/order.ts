@@ -10,7 +10,7 @@ import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
-import { afterSale, orderItem, orderParcel, shopOrder, type Side } from '../../db/schema'
+import { account, afterSale, orderItem, orderParcel, shopOrder, type Side } from '../../db/schema'
 import { notify } from '../../notices'
 import { logError } from '../../log'
 import { found, Refusal, refuse } from '../../refusal'
@@ -226,20 +226,32 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
     ])
 }
 
-/** Tells somebody what became of a parcel; nobody of what they did themselves. */
+/** Whoever sold a parcel for its company works on it too, as long as they belong to the staff. */
+async function sellersOf(db: Db, { supplierId, staffId }: Parcel) {
+  if (!staffId || staffId === supplierId) return [supplierId]
+  const belongs = and(eq(account.companyId, supplierId), eq(account.sysLevel, '88'))
+  const staff = await db.$count(account, and(eq(account.id, staffId), belongs))
+  return staff ? [supplierId, staffId] : [supplierId]
+}
+
+/**
+ * Tells somebody what became of a parcel; nobody of what they did themselves. What its supplier hears,
+ * the staff who sold it hear as well.
+ */
 export async function notifyOf(
   db: Db,
   order: Order,
   items: Item[],
-  { id, supplierId }: Parcel,
+  parcel: Parcel,
   userId: string,
   title: string,
 ) {
-  const [first, ...others] = items.filter(({ parcelId }) => parcelId === id)
-  if (!first || !userId || order.buyerId === supplierId) return
+  const [first, ...others] = items.filter(({ parcelId }) => parcelId === parcel.id)
+  if (!first || !userId || order.buyerId === parcel.supplierId) return
   const message = `${first.name}${others.length ? `等${others.length + 1}种商品` : ''}`
   const about = { orderId: order.id, buyerName: order.buyerName, image: first.image }
-  await notify(db, userId, 'order', title, { message, ...about })
+  const whom = userId === parcel.supplierId ? await sellersOf(db, parcel) : [userId]
+  for (const one of whom) await notify(db, one, 'order', title, { message, ...about })
 }
 
 /** Tells whoever sells in an order what its buyer did. */

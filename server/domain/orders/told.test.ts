@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { billFor, closeOrder, orderFromAlbum, ordered } from '../../../tests/trading'
+import { billFor, closeOrder, orderFromAlbum, ordered, payFromWallet } from '../../../tests/trading'
 
 const { people } = await testServer()
 
@@ -58,4 +58,23 @@ test('both sides hear of orders that they settle between themselves', async () =
     [[newOrder], ['商家已关闭订单']],
     [['买家已取消订单'], ['seller为您开了采购单，￥198待付款']],
   ])
+})
+
+test('staff hear of what was bought in their own shop', async () => {
+  const { head, buyer } = await people({
+    head: { account: { sysLevel: '0' }, products: 1 },
+    buyer: { balance: 500, payPassword: true, address: true },
+  })
+  const { clerk, other } = await people({
+    clerk: { account: { sysLevel: '88', companyId: head.id } },
+    other: { account: { sysLevel: '88', companyId: head.id } },
+  })
+  const [{ id: productId, skus }] = head.products as [(typeof head.products)[0]]
+  const wish = { productId, staffId: clerk.id, list: [{ skuId: skus[0]!.id, num: 1 }] }
+  await payFromWallet(
+    buyer,
+    (await buyer.postJson('/api/mallOrderApi/orderSubmit', wish)).data.orderId,
+  )
+  const paid = '买家已付款，请尽快发货'
+  expect(await Promise.all([head, clerk, other].map(news))).toEqual([[paid], [paid], []])
 })
