@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { like } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import type { StaffForm } from '@contract/rules/company'
 import { faultsInBooks } from '../../../tests/books'
@@ -6,7 +6,7 @@ import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
-const { origin, db, people, codeOf } = await testServer()
+const { origin, db, people, codeOf, moveClock } = await testServer()
 const { leavings } = await import('../accounts/leaving')
 const { countUp, staffOf } = await import('../figures')
 const { shopDay } = await import('../../db/schema')
@@ -232,9 +232,50 @@ test('a company keeps what was sold through those who left, and nothing that the
   expect(await totals()).toBe('0,2,318,2,318,15.9')
 
   // An older version left no sums; they are made once.
-  await db.delete(shopDay).where(eq(shopDay.shopId, staffOf(company.id)))
+  await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(company.id)}%`))
   for (const _ of [1, 2]) await sumOldStaffSales(db)
   expect(await totals()).toBe('0,2,318,2,318,15.9')
+})
+
+test('who has changed company begins at nothing there, and takes no customers along', async () => {
+  const { company, rival, seller, buyer } = await people({
+    company: head,
+    rival: head,
+    seller: { account: { shopType: '0' } },
+    buyer: rich,
+  })
+  const { id: staffId, phone } = seller
+  const hire = async (by: Person) => {
+    await by.post('/api/loginApi/sendCode', { phone, type: '4' })
+    const code = await codeOf(phone)
+    await by.post('/api/companyApi/addStaffUser', { ...clerk, phone, password: '', code })
+  }
+  const sell = async (by: Person) => {
+    const [{ id: productId, skus }] = by.products as [(typeof by.products)[0]]
+    const wanted = { productId, staffId, list: [{ skuId: skus[0]!.id, num: 1 }] }
+    const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)
+    await payFromWallet(buyer, data.orderId)
+  }
+  const seenBy = async (by: Person) => {
+    const orders = await by.get('/api/companyApi/doGetStaffOrderList', { staffId })
+    const sums = await by.get('/api/companyApi/doGetStatisticsByStaffId', { staffId })
+    const wish = { state: '1', salesType1: '0', salesType2: '0' } as const
+    const { list } = (await by.get('/api/companyApi/doGetStaffUserList2', wish)).data
+    return [orders.data.list.length, sums.data.allSalesCount, list[0]!.commission].join()
+  }
+  await hire(company)
+  await sell(company)
+  expect(await seenBy(company)).toBe('1,159,7.95')
+  await company.post('/api/companyApi/deleteStaffUser', { staffId })
+  await moveClock(61_000)
+  await hire(rival)
+  expect(await seenBy(rival)).toBe('0,0,0')
+  await sell(rival)
+  expect(await seenBy(rival)).toBe('1,159,7.95')
+
+  await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(rival.id)}%`))
+  await sumOldStaffSales(db)
+  expect(await seenBy(rival)).toBe('1,159,7.95')
 })
 
 test('a shop comes below a company by its owner’s code or an invitation, and leaves as it came', async () => {
