@@ -10,18 +10,13 @@ vi.mock('@/server/request', () => ({
 async function cartOf(pieces: number) {
   const server = { pieces, loses: false, refuses: false }
   const answer = <Data>(data: Data): Reply<Data> => ({ code: '0000000', msg: '', data })
-  const rows = () => [
-    {
-      ...{ sellerUserId: 'A', staffId: '', sellerUserName: '', sellerUserHead: '', grey: false },
-      list: [
-        {
-          ...{ shopProId: '1', productId: '1', color: '红', productName: '', productCode: '' },
-          ...{ mainImage: '', price: '', gone: false, total: server.pieces, num: 0 },
-          list: [{ skuId: '1S', size: 'S', num: server.pieces, price: '10', skuStock: '9' }],
-        },
-      ],
-    },
-  ]
+  const seller = { sellerUserId: 'A', staffId: '', sellerUserName: '', sellerUserHead: '' }
+  const product = { shopProId: '1', productId: '1', productName: '', productCode: '' }
+  const item = { ...product, color: '红', mainImage: '', price: '', gone: false, num: 0 }
+  const rows = () => {
+    const size = { skuId: '1S', size: 'S', num: server.pieces, price: '10', skuStock: '9' }
+    return [{ ...seller, grey: false, list: [{ ...item, total: server.pieces, list: [size] }] }]
+  }
   const read = vi.fn(async () => answer({ allTotal: server.pieces, list: rows() }))
   const shopping = useCart({
     read,
