@@ -226,6 +226,21 @@ test('a group begins with its owner alone, and is no news to them', async ({
   await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toBeVisible()
 })
 
+test('a photo that is refused keeps none of the others back', async ({ browser, baseURL }) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const { page, tap, top } = await userOf(browser, anna)
+  await page.goto(`/pages/chat/groupchats?id=${ben.id}`)
+  let sent = 0
+  const refusal = { code: '0000001', msg: '图片无法读取', data: null }
+  await page.route('**/chat/upload/uploadFile', (route) =>
+    ++sent === 2 ? route.fulfill({ json: refusal }) : route.continue(),
+  )
+  await tap('更多')
+  await choose(page, '图片', await Promise.all(['teal', 'tan', 'navy'].map(picture)))
+  await expect(page.getByText('图片无法读取')).toBeVisible()
+  await expect(top.getByRole('log').locator('img[src*="/media/"]')).toHaveCount(2)
+})
+
 test('photos whose connection broke go again, without being chosen anew', async ({
   browser,
   baseURL,

@@ -322,3 +322,25 @@ test('a badge in the bar stands beside its word', async ({ browser, baseURL }) =
   })
   expect(gap).toBeGreaterThanOrEqual(0)
 })
+
+test('words for one post never stand below another, and wait for their own', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: { posts: 2, pictures: ['/static/none.jpg'] } })
+  const teamId = await teamOf(anna)
+  const productIds = anna.posts.map(({ id }) => id)
+  await anna.postJson('/api/batchProductApi/batchSyncTeam', { teamId, productIds, isPrice: true })
+  const a = await userOf(browser, anna)
+  await a.page.goto(`/pages/team/teamDetail?id=${teamId}`)
+  const line = a.top.getByLabel('评论', { exact: true })
+  const comment = (at: number) => a.cards.nth(at).getByRole('button', { name: /评论/ }).click()
+  await comment(0)
+  await line.fill('这件留两件')
+  await a.page.mouse.click(200, 100)
+  await comment(1)
+  await expect(line).toHaveValue('')
+  await a.page.mouse.click(200, 100)
+  await comment(0)
+  await expect(line).toHaveValue('这件留两件')
+})

@@ -20,12 +20,21 @@ export function noteUnread(count: number) {
   unread.value = count
   setBadge(count)
 }
-export async function countUnread() {
+let question = 0
+let news = 0
+export async function countUnread(): Promise<void> {
+  const asked = ++question
+  const before = news
   const path = '/api/userInfoApi/doGetMyNumberOfNotifications'
   const reply = await request.get(path, {}, { quiet: true })
-  if (succeeded(reply)) noteUnread(reply.data.messageNum)
+  if (asked !== question || !succeeded(reply)) return
+  // What came while the reply was on its way may be missing in it.
+  if (news !== before) return countUnread()
+  noteUnread(reply.data.messageNum)
 }
 
 onFrame((frame) => {
-  if (isNews(frame) || frame.jsonType === 'push') noteUnread(unread.value + 1)
+  if (!isNews(frame) && frame.jsonType !== 'push') return
+  news++
+  noteUnread(unread.value + 1)
 })
