@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import type { LotteryPrize } from '@contract/families/taskRewardApi'
+import { onNewDay } from '@/platform/chinaDay'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { onClose, onHide, onShow } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -23,6 +24,7 @@ export function usePoints() {
   )
   // A draw may have been left before its end, or been made on another phone.
   onShow(() => load())
+  onNewDay(() => load())
   void loadPrizes()
 
   const signIn = useSubmitOnce(async () => {
