@@ -106,7 +106,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     if (left()) return notHeard
     // Without a sign-in the server refuses before it looks at the wish.
     if (response.ok && !endings[reply.code]) wish?.answered()
-    if (response.ok && told.path === path) takeBack(told.text)
+    if (response.ok && lastLost.path === path) takeBack(lastLost.text)
     if (response.ok) return heard(reply, headers.token)
     return failed(path, status, reply, options)
   } catch (error) {
@@ -118,7 +118,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
 
 let lastTold = 0
 /** Which operation the last lost connection was told of; once it gets through, that is over. */
-let told = { path: '', text: '' }
+let lastLost = { path: '', text: '' }
 
 function failed(
   path: string,
@@ -132,8 +132,8 @@ function failed(
   if (!quiet && Date.now() - lastTold > 2000) {
     lastTold = Date.now()
     // The next try may have led on to another screen by now, and that one says how it went.
-    told = { path, text: code && msg ? msg : lost }
-    toast(told.text, { here: true })
+    lastLost = { path, text: code && msg ? msg : lost }
+    toast(lastLost.text, { here: true })
   }
   // A server that failed may have done it all the same.
   return { success: false, code: status < 500 ? code : '', msg }
