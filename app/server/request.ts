@@ -1,7 +1,7 @@
 import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
 import { storage } from '@/platform/storage'
-import { ask, dialogs, saidInPlace, tell, toast } from '@/shell/feedback'
+import { ask, dialogs, saidInPlace, takeBack, tell, toast } from '@/shell/feedback'
 import { signIn, signInFirst } from '@/session/signInFirst'
 import { screenWhere } from '@/shell/rest'
 import { openScreen, screenPaths, topScreen } from '@/shell/stack'
@@ -110,6 +110,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     if (left()) return notHeard
     // Without a sign-in the server refuses before it looks at the wish.
     if (response.ok && !endings[reply.code]) wish?.answered()
+    if (response.ok && lastLost.path === path) takeBack(lastLost.text)
     if (response.ok) return heard(reply, headers.token)
     return failed(path, status, reply, options)
   } catch (error) {
@@ -120,6 +121,8 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
 }
 
 let lastTold = 0
+/** Which operation the last lost connection was told of; once it gets through, that is over. */
+let lastLost = { path: '', text: '' }
 
 function failed(
   path: string,
@@ -133,7 +136,8 @@ function failed(
   if (!quiet && Date.now() - lastTold > 2000) {
     lastTold = Date.now()
     // The next try may have led on to another screen by now, and that one says how it went.
-    toast(code && msg ? msg : lost, { here: true })
+    lastLost = { path, text: code && msg ? msg : lost }
+    toast(lastLost.text, { here: true })
   }
   // A server that failed may have done it all the same.
   return { success: false, code: status < 500 ? code : '', msg }
