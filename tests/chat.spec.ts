@@ -234,6 +234,26 @@ test('a badge follows somebody into a group, and out of it with all that waited 
   await expect(badge).toHaveCount(0)
 })
 
+test('what was said without a connection comes, though the first question for it is lost', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: { follows: ['anna'] } })
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list: [ben.id] })).data
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  for (const { page } of [a, b]) await page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
+  await expect(said(b)).toHaveCount(1)
+  await b.page.context().setOffline(true)
+  await write(a, '隧道里没听到的')
+  await expect(said(a)).toHaveCount(2)
+  const lost = b.page.waitForEvent('requestfailed', (one) => /doGetChatMessages/.test(one.url()))
+  await b.page.route('**/doGetChatMessages*', (route) => route.abort(), { times: 1 })
+  await b.page.context().setOffline(false)
+  await lost
+  await expect(said(b).last()).toHaveText('隧道里没听到的')
+})
+
 test('a group begins with its owner alone, and is no news to them', async ({
   browser,
   baseURL,

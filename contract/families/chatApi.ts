@@ -82,13 +82,11 @@ const inbox = {
   ),
   /** Takes a conversation off the list until the next message. */
   deletedMessage: post({ userId: me, chatObjectId: id, type: listed }),
-  complaint: post({
-    userId: me,
-    needContactId: id,
-    chatObjectId: id,
-    text: text(300),
-    image: picture(),
-  }),
+  complaint: post(
+    { userId: me, needContactId: id, chatObjectId: id, text: text(300), image: picture() },
+    undefined,
+    { once: true },
+  ),
 }
 
 const massMessages = {

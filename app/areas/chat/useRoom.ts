@@ -1,5 +1,6 @@
 import {
   computed,
+  getCurrentScope,
   markRaw,
   onScopeDispose,
   reactive,
@@ -16,7 +17,7 @@ import { messageOf, type Message } from './reads'
 import type { RoomKind } from './rooms'
 import { failureOf } from '@/server/reading'
 import { request, succeeded, type Reply } from '@/server/request'
-import { onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
+import { isOpen, onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
 import { countUnread, lookedAt } from '@/server/unread'
 import { store } from '@/session/store'
 import { tell } from '@/shell/feedback'
@@ -38,6 +39,7 @@ export interface ShownMessage extends Message {
 }
 
 const page = 30
+const retryAfter = 3000
 const placeOf = ({ id }: Pick<Message, 'id'>) => Number(id)
 const byPlace = (one: Message, other: Message) => placeOf(one) - placeOf(other)
 
@@ -134,6 +136,12 @@ export function useRoom(
   }
   openSocket()
 
+  const scope = getCurrentScope()!
+  let next: ReturnType<typeof setTimeout> | undefined
+  function catchUpIn(milliseconds: number) {
+    clearTimeout(next)
+    next = setTimeout(() => scope.active && catchUp(), milliseconds)
+  }
   /** Asks for all messages after the last one without a gap. */
   let asking = false
   async function catchUp() {
@@ -149,7 +157,11 @@ export function useRoom(
         const { chatObjectId } = room.value
         const asked = { chatObjectId, after, limit: 200 }
         const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
-        if (!succeeded(reply)) return refuse(reply)
+        if (!succeeded(reply)) {
+          // The connection that carries messages may stand all the same, and then nothing else asks.
+          if (failureOf(reply) === true && isOpen()) catchUpIn(retryAfter)
+          return refuse(reply)
+        }
         put(reply.data.list.map(messageOf))
         tellRead()
         if (reply.data.list.length < 200) return
@@ -170,8 +182,6 @@ export function useRoom(
     loadingOlder.value = false
   }
 
-  let gap: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(gap))
   onFrame((frame) => {
     if (frame.jsonType === 'missed') void catchUp()
     if (!opened.value || frame.chatObjectId !== room.value.chatObjectId) return
@@ -183,9 +193,7 @@ export function useRoom(
     const missing = placeOf(message) > lastPlace() + 1
     put([message])
     tellRead()
-    if (!missing) return
-    clearTimeout(gap)
-    gap = setTimeout(catchUp, 300)
+    if (missing) catchUpIn(300)
   })
   onConnected(() => (failed.value === true ? retry() : catchUp()))
   onShow(tellRead)

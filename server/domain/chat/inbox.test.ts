@@ -1,3 +1,4 @@
+import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { chatPhone, groupOf } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
@@ -5,6 +6,7 @@ import { testServer } from '../../../tests/server'
 
 const { db, origin, people } = await testServer()
 const { notify } = await import('../../notices')
+const { opinion } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { changeAccount } = await import('../accounts/accounts')
 const { eraseRemovedAccounts } = await import('../accounts/removal')
@@ -66,6 +68,15 @@ test('what is unread is the same number everywhere, until it is read or taken of
     }),
   ])
     expect(reply.msg).toBe('您不在该聊天中')
+})
+
+test('a complaint that is sent again after a lost reply stands once', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: {} })
+  const chatId = await talkOf(ben, anna)
+  const about = { needContactId: anna.id, chatObjectId: chatId, text: 'rude', requestId: 'lost' }
+  for (const _ of [1, 2])
+    expect((await ben.post('/api/chatApi/complaint', about)).code).toBe('0000000')
+  expect(await db.$count(opinion, eq(opinion.chatId, chatId))).toBe(1)
 })
 
 test('what somebody wrote who has left stays to be read', async () => {
