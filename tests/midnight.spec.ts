@@ -44,8 +44,16 @@ test('screens that stay open past midnight show the new day', async ({ browser, 
   })
   const { teamId } = (await seller.get('/api/teamApi/doGetMyTeamList')).data.list[0]!
 
-  const phones = await Promise.all([1, 2, 3].map(() => userOf(browser, seller)))
-  const [statistics, square, points] = phones as [Phone, Phone, Phone]
+  const phones = await Promise.all(
+    [seller, seller, seller, seller, buyer].map((person) => userOf(browser, person)),
+  )
+  const [statistics, square, points, visitors, visitor] = phones as [
+    Phone,
+    Phone,
+    Phone,
+    Phone,
+    Phone,
+  ]
   for (const { page } of phones) await clock.setPhone(page)
   await statistics.page.goto(`${own.origin}/pages/my/dataStatistics`)
   await statistics.tap('今日')
@@ -57,8 +65,14 @@ test('screens that stay open past midnight show the new day', async ({ browser, 
   await points.page.goto(`${own.origin}/pages/home/luckDraw/luckDraw`)
   await points.tap('签到')
   await expect(points.top.getByText('已签到')).toBeVisible()
+  await visitor.page.goto(`${own.origin}/pages/shopMall/index?in=${seller.id}`)
+  await expect(visitor.shopName).toHaveText('seller')
+  await visitors.page.goto(`${own.origin}/pages/my/visitor?type=mall`)
+  await expect(visitors.top).toContainText('buyer')
 
   await clock.pass(15 * minute)
+  await expect(visitors.top).toContainText('今日(0)')
+  await expect(visitors.top).toContainText('这段时间没有访客')
   await expect(orders).toContainText(/订单数\s*0|0\s*订单数/)
   await expect(statistics.top.getByRole('button', { name: '今日' })).toHaveAttribute(
     'aria-pressed',

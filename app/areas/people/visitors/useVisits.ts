@@ -3,7 +3,7 @@ import type { StaffUser } from '@contract/families/companyApi'
 import { salesPeriods, staffStates } from '@contract/rules/company'
 import { readVisitCounters, readVisitors, saveVisitors } from './reads'
 import type { Period } from '@/components/PeriodFilter.vue'
-import { chinaDay, firstDayOf, momentsOf } from '@/platform/chinaDay'
+import { chinaDay, firstDayOf, momentsOf, onNewDay } from '@/platform/chinaDay'
 import { account } from '@/session/account'
 import type { PageAsked } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
@@ -41,6 +41,7 @@ export function useVisits() {
   })
   const staff = ref<Colleague>()
   const counters = useReading((options) => readVisitCounters('mall', options))
+  onNewDay(() => counters.load())
 
   const wish = computed(() => momentsOf(period.value))
   const place = computed(() => tabs.indexOf(tab.value))
