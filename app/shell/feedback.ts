@@ -48,6 +48,11 @@ export function toast(
   shownToast.value = { text, stays, icon, screen: here ? topScreen() : undefined }
 }
 
+/** Takes back what no longer holds. */
+export function unsay(text: string) {
+  if (shownToast.value?.text === text) shownToast.value = undefined
+}
+
 function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
   ;(document.activeElement as HTMLElement | null)?.blur?.()
   return new Promise((resolve) => {
