@@ -212,6 +212,28 @@ test('a notice leads each side to its own order, and a message to all fans bring
   await expect(said(a).last()).toHaveText('留一件给我')
 })
 
+test('a badge follows somebody into a group, and out of it with all that waited there', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: { follows: ['anna'] } })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  const socket = b.page.waitForEvent('websocket')
+  const greeted = socket.then((one) => one.waitForEvent('framereceived'))
+  const heard = listening(b.page)
+  await b.page.goto('/')
+  await Promise.all([greeted, heard])
+  const badge = b.top.getByRole('button', { name: '消息', exact: true }).locator('.badge')
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list: [ben.id] })).data
+  await expect(badge).toHaveText('1')
+  await a.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
+  await write(a, '今晚上新')
+  await expect(badge).toHaveText('2')
+  await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: ben.id })
+  await expect(badge).toHaveCount(0)
+})
+
 test('a group begins with its owner alone, and is no news to them', async ({
   browser,
   baseURL,

@@ -99,4 +99,7 @@ test('a phone that is an hour fast has as long to pay as any other', async ({ br
   await page.clock.setSystemTime(Date.now() + 61 * minute)
   await page.goto(`${own.origin}/pages/shopMall/order/orderListMarket`)
   await expect(cards.first()).toContainText(/剩00时5\d分\d\d秒自动关闭/)
+  await page.context().setOffline(true)
+  await page.clock.setSystemTime(Date.now() + 122 * minute)
+  await expect(cards.first()).toContainText('订单已关闭')
 })

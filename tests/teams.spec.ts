@@ -170,8 +170,13 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await expect(d.top).toContainText('A-27')
   await c.page.goto(`/pages/changepro/index?teamId=${teamId}`)
   await c.tap('我有货')
+  await c.page.route('**/launchComments', (route) => route.abort(), { times: 1 })
+  await c.tap('发送')
+  const lost = c.page.getByText('网络连接失败，请稍后重试')
+  await expect(lost).toBeVisible()
   await c.tap('发送')
   await expect(c.cards).toContainText('我有货，请联系我吧~')
+  await expect(lost).toBeHidden({ timeout: 500 })
 
   await b.top.getByRole('button', { name: '指派订单' }).click()
   await b.tap('指派TA')

@@ -1,7 +1,7 @@
 import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
 import { storage } from '@/platform/storage'
-import { ask, dialogs, saidInPlace, tell, toast, unsay } from '@/shell/feedback'
+import { ask, dialogs, saidInPlace, takeBack, tell, toast } from '@/shell/feedback'
 import { signIn, signInFirst } from '@/session/signInFirst'
 import { screenWhere } from '@/shell/rest'
 import { openScreen, screenPaths, topScreen } from '@/shell/stack'
@@ -110,29 +110,30 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     if (left()) return notHeard
     // Without a sign-in the server refuses before it looks at the wish.
     if (response.ok && !endings[reply.code]) wish?.answered()
-    if (response.ok && wish?.id === lost.wish) {
-      unsay(lost.said)
+    if (response.ok && lastLost.path === path) {
+      takeBack(lastLost.text)
+      // Whatever is lost next is told at once.
       lastTold = 0
+      lastLost = { path: '', text: '' }
     }
     if (response.ok) return heard(reply, headers.token)
-    return failed(path, status, reply, options, wish?.id)
+    return failed(path, status, reply, options)
   } catch (error) {
-    return left() ? notHeard : failed(path, status, { msg: String(error) }, options, wish?.id)
+    return left() ? notHeard : failed(path, status, { msg: String(error) }, options)
   } finally {
     inFlight--
   }
 }
 
 let lastTold = 0
-/** The wish whose connection was lost, and how that was said: words that its next answer takes back. */
-let lost = { wish: '', said: '' }
+/** Which operation the last lost connection was told of; once it gets through, that is over. */
+let lastLost = { path: '', text: '' }
 
 function failed(
   path: string,
   status: number,
   reply: Partial<ApiResponse>,
-  { quiet, lost: words = '网络连接失败，请稍后重试' }: RequestOptions,
-  wish = '',
+  { quiet, lost = '网络连接失败，请稍后重试' }: RequestOptions,
 ): NotDone {
   const { code = '', msg = '' } = reply ?? {}
   writeLog(`请求错误${JSON.stringify({ path, status, code, msg })}`)
@@ -140,8 +141,8 @@ function failed(
   if (!quiet && Date.now() - lastTold > 2000) {
     lastTold = Date.now()
     // The next try may have led on to another screen by now, and that one says how it went.
-    lost = { wish, said: code && msg ? msg : words }
-    toast(lost.said, { here: true })
+    lastLost = { path, text: code && msg ? msg : lost }
+    toast(lastLost.text, { here: true })
   }
   // A server that failed may have done it all the same.
   return { success: false, code: status < 500 ? code : '', msg }

@@ -48,8 +48,8 @@ export function toast(
   shownToast.value = { text, stays, icon, screen: here ? topScreen() : undefined }
 }
 
-/** Takes back what no longer holds. */
-export function unsay(text: string) {
+/** What a line said isn't so any more. */
+export function takeBack(text: string) {
   if (shownToast.value?.text === text) shownToast.value = undefined
 }
 

@@ -28,10 +28,13 @@ export function usePoints() {
   void loadPrizes()
 
   const signIn = useSubmitOnce(async () => {
-    const now = await whenRead(
-      () => state.value,
-      () => failed.value,
-    )
+    // A phone that was put away with this screen still shows the day before.
+    const now = state.value?.signIn
+      ? await whileBusy(() => load())
+      : await whenRead(
+          () => state.value,
+          () => failed.value,
+        )
     if (!now) return
     if (now.signIn) return toast('今日已经签到过了哦')
     const reply = await whileBusy(() => request.post('/api/taskRewardApi/startRaffle', {}))
