@@ -110,7 +110,12 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     if (left()) return notHeard
     // Without a sign-in the server refuses before it looks at the wish.
     if (response.ok && !endings[reply.code]) wish?.answered()
-    if (response.ok && lastLost.path === path) takeBack(lastLost.text)
+    if (response.ok && lastLost.path === path) {
+      takeBack(lastLost.text)
+      // Whatever is lost next is told at once.
+      lastTold = 0
+      lastLost = { path: '', text: '' }
+    }
     if (response.ok) return heard(reply, headers.token)
     return failed(path, status, reply, options)
   } catch (error) {
