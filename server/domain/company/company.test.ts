@@ -308,7 +308,10 @@ test('a shop comes below a company by its owner’s code or an invitation, and l
   const accept = (who: Person) =>
     who.post('/api/companyApi/acceptInvitation', { code: invitation.data.code })
   expect((await accept(partner)).msg).toBe('合伙人不能成为下级店铺')
-  expect((await accept(invited)).code).toBe('0000000')
+  // The first answer may have been lost.
+  for (const _ of [1, 2]) expect((await accept(invited)).code).toBe('0000000')
+  expect((await accept(store)).msg).toBe('已经是公司的下级店铺')
+  expect((await accept(company)).msg).toBe('公司总部不能成为下级店铺')
   const stores = async (level: string) => {
     const path = '/api/companyApi/doGetSubordinateUserListByLevel'
     return (await company.get(path, { level })).data.list.map(({ id }) => id)
