@@ -231,8 +231,13 @@ export const companyApi = {
     once: true,
   }),
   doGetInvitation: get({ code: text(40) }, answers<StoreInvitation>()),
-  /** The caller's shop becomes a lower store, as it was invited. */
-  acceptInvitation: post({ userId: me, code: text(40) }, undefined, { right: 'joinCompany' }),
+  /**
+   * The caller's shop becomes a lower store, as it was invited. One that is there already, its answer
+   * was lost, hears that it is done.
+   */
+  acceptInvitation: post({ userId: me, code: text(40) }, undefined, {
+    right: ['joinCompany', 'manage'],
+  }),
 
   doGetApplyToViewThePurchasePriceNumber: get(
     { companyId: mine },

@@ -111,7 +111,10 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   const add = (form: Partial<StaffForm> = {}, by = company) =>
     by.post('/api/companyApi/addStaffUser', { ...clerk, ...form })
   expect((await add({ phone: buyer.phone })).msg).toContain('已注册')
-  expect((await add()).msg).toBe('操作成功')
+  // The first answer may have been lost.
+  for (const _ of [1, 2]) expect((await add()).msg).toBe('操作成功')
+  for (const other of [{ proportion: '6' }, { password: 'yunshang-78' }])
+    expect((await add(other)).msg).toBe('该手机号已是您的员工')
   const list = async () => {
     const wish = { state: '1', salesType1: '3', salesType2: '0' } as const
     return (await company.get('/api/companyApi/doGetStaffUserList2', wish)).data.list
@@ -308,7 +311,10 @@ test('a shop comes below a company by its owner’s code or an invitation, and l
   const accept = (who: Person) =>
     who.post('/api/companyApi/acceptInvitation', { code: invitation.data.code })
   expect((await accept(partner)).msg).toBe('合伙人不能成为下级店铺')
-  expect((await accept(invited)).code).toBe('0000000')
+  // The first answer may have been lost.
+  for (const _ of [1, 2]) expect((await accept(invited)).code).toBe('0000000')
+  expect((await accept(store)).msg).toBe('已经是公司的下级店铺')
+  expect((await accept(company)).msg).toBe('公司总部不能成为下级店铺')
   const stores = async (level: string) => {
     const path = '/api/companyApi/doGetSubordinateUserListByLevel'
     return (await company.get(path, { level })).data.list.map(({ id }) => id)

@@ -22,6 +22,7 @@ import { transaction } from '../../db/transaction'
 import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
+import { passwordFits } from '../../passwords'
 import { endSessionsOf } from '../../sessions'
 import {
   accountByPhone,
@@ -228,26 +229,41 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   const fault = staffFault(form)
   if (fault) refuse(fault)
   const { phone } = form
-  const before = await accountByPhone(db, phone)
-  if (before) {
-    if (before.companyId === companyId && before.sysLevel === '88') refuse('该手机号已是您的员工')
-    checkHireable(personOf(before))
-    if (!form.code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
-    await acceptCode(db, phone, codePurposes.check, form.code)
-  }
-  const passwordHash = before ? '' : await newPassword(form.password, phone)
   const name = form.staffName.trim()
-  const terms = {
-    companyId,
+  const agreed = {
     name,
-    state: 'open' as const,
-    leftTime: null,
-    createTime: now(),
     pay: wordOf(staffPays, form.commissionType)!,
     percent: yuan(toCents(form.proportion, 0)),
     perPiece: toCents(form.rebate, 0),
     department: form.department.trim(),
     dateEntry: form.dateEntry,
+  }
+  const before = await accountByPhone(db, phone)
+  if (before) {
+    if (before.companyId === companyId && before.sysLevel === '88') {
+      // The same wish once more: its answer was lost.
+      const same = Object.entries(agreed).map(([key, value]) =>
+        eq(staffMember[key as keyof typeof agreed], value),
+      )
+      const [known] = await db
+        .select({ ownPassword: staffMember.ownPassword })
+        .from(staffMember)
+        .where(and(eq(staffMember.userId, before.id), ...same))
+      if (known?.ownPassword) return
+      if (known && (await passwordFits(form.password, before.passwordHash))) return
+      refuse('该手机号已是您的员工')
+    }
+    checkHireable(personOf(before))
+    if (!form.code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
+    await acceptCode(db, phone, codePurposes.check, form.code)
+  }
+  const passwordHash = before ? '' : await newPassword(form.password, phone)
+  const terms = {
+    ...agreed,
+    companyId,
+    state: 'open' as const,
+    leftTime: null,
+    createTime: now(),
     ownPassword: Boolean(before),
   }
   const identity = {
