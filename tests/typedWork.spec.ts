@@ -137,6 +137,21 @@ const works: Record<string, Work> = {
     },
     stands: ({ top }) => expect(top.getByLabel('消息', { exact: true })).toHaveValue('还有红色吗'),
   },
+  'a search among orders': {
+    at: () => '/pages/shopMall/order/orderListMarket',
+    async write({ page, top }) {
+      await page.getByPlaceholder('请输入商品名或订单编号').fill('连衣裙')
+      await page.keyboard.press('Enter')
+      await expect(top.getByText('暂无数据')).toBeVisible()
+    },
+    async leave({ page, tap, top }) {
+      await tap('产品相册的采购单')
+      await expect(top.getByRole('tab', { name: '挂起/退款' })).toBeVisible()
+      await page.goBack()
+    },
+    stands: ({ page }) =>
+      expect(page.getByPlaceholder('请输入商品名或订单编号')).toHaveValue('连衣裙'),
+  },
   'a tick in the cart': {
     at: () => '/pages/shopMall/shopCar/shopCar',
     write: ({ top }) => top.getByRole('checkbox', { name: '商品1' }).click(),
