@@ -212,6 +212,28 @@ test('a notice leads each side to its own order, and a message to all fans bring
   await expect(said(a).last()).toHaveText('留一件给我')
 })
 
+test('a badge follows somebody into a group, and out of it with all that waited there', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: { follows: ['anna'] } })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  const socket = b.page.waitForEvent('websocket')
+  const greeted = socket.then((one) => one.waitForEvent('framereceived'))
+  const heard = listening(b.page)
+  await b.page.goto('/')
+  await Promise.all([greeted, heard])
+  const badge = b.top.getByRole('button', { name: '消息', exact: true }).locator('.badge')
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list: [ben.id] })).data
+  await expect(badge).toHaveText('1')
+  await a.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
+  await write(a, '今晚上新')
+  await expect(badge).toHaveText('2')
+  await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: ben.id })
+  await expect(badge).toHaveCount(0)
+})
+
 test('a group begins with its owner alone, and is no news to them', async ({
   browser,
   baseURL,
@@ -224,6 +246,21 @@ test('a group begins with its owner alone, and is no news to them', async ({
   await a.tap('完成')
   await expect(a.page.getByText('添加成功')).toBeVisible()
   await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toBeVisible()
+})
+
+test('a photo that is refused keeps none of the others back', async ({ browser, baseURL }) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const { page, tap, top } = await userOf(browser, anna)
+  await page.goto(`/pages/chat/groupchats?id=${ben.id}`)
+  let sent = 0
+  const refusal = { code: '0000001', msg: '图片无法读取', data: null }
+  await page.route('**/chat/upload/uploadFile', (route) =>
+    ++sent === 2 ? route.fulfill({ json: refusal }) : route.continue(),
+  )
+  await tap('更多')
+  await choose(page, '图片', await Promise.all(['teal', 'tan', 'navy'].map(picture)))
+  await expect(page.getByText('图片无法读取')).toBeVisible()
+  await expect(top.getByRole('log').locator('img[src*="/media/"]')).toHaveCount(2)
 })
 
 test('photos whose connection broke go again, without being chosen anew', async ({

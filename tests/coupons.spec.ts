@@ -1,6 +1,7 @@
 import { expect } from '@playwright/test'
 import { test } from './journey'
-import { peopleAt } from './people'
+import { test as withServer } from './ownServer'
+import { moveClockAt, peopleAt } from './people'
 import { userOf } from './phones'
 
 test('a shop sends a coupon to a phone, whose owner gives it to a friend', async ({
@@ -75,4 +76,17 @@ test('a shop fills its raffle; a newcomer opens one box and holds the prize', as
   await expect(guest.page.getByText('恭喜获得优惠券')).toBeVisible()
   await guest.page.goto('/pages/shopMall/person/coupon')
   await expect(guest.top.getByText('无门槛')).toBeVisible()
+})
+
+withServer('points wait every day, also on a phone that was put away', async ({ browser, own }) => {
+  const { anna } = await peopleAt(own.origin)({ anna: {} })
+  const { page, top, tap } = await userOf(browser, anna)
+  await page.goto(`${own.origin}/pages/home/luckDraw/luckDraw`)
+  await tap('签到')
+  await expect(top.getByText('我的积分 5')).toBeVisible()
+  await tap('已签到')
+  await expect(page.getByText('今日已经签到过了哦')).toBeVisible()
+  await moveClockAt(own.origin)(24 * 3600_000)
+  await tap('已签到')
+  await expect(top.getByText('我的积分 10')).toBeVisible()
 })

@@ -170,8 +170,13 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await expect(d.top).toContainText('A-27')
   await c.page.goto(`/pages/changepro/index?teamId=${teamId}`)
   await c.tap('我有货')
+  await c.page.route('**/launchComments', (route) => route.abort(), { times: 1 })
+  await c.tap('发送')
+  const lost = c.page.getByText('网络连接失败，请稍后重试')
+  await expect(lost).toBeVisible()
   await c.tap('发送')
   await expect(c.cards).toContainText('我有货，请联系我吧~')
+  await expect(lost).toBeHidden({ timeout: 500 })
 
   await b.top.getByRole('button', { name: '指派订单' }).click()
   await b.tap('指派TA')
@@ -321,4 +326,26 @@ test('a badge in the bar stands beside its word', async ({ browser, baseURL }) =
     return badge.left - word.getBoundingClientRect().right
   })
   expect(gap).toBeGreaterThanOrEqual(0)
+})
+
+test('words for one post never stand below another, and wait for their own', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: { posts: 2, pictures: ['/static/none.jpg'] } })
+  const teamId = await teamOf(anna)
+  const productIds = anna.posts.map(({ id }) => id)
+  await anna.postJson('/api/batchProductApi/batchSyncTeam', { teamId, productIds, isPrice: true })
+  const a = await userOf(browser, anna)
+  await a.page.goto(`/pages/team/teamDetail?id=${teamId}`)
+  const line = a.top.getByLabel('评论', { exact: true })
+  const comment = (at: number) => a.cards.nth(at).getByRole('button', { name: /评论/ }).click()
+  await comment(0)
+  await line.fill('这件留两件')
+  await a.page.mouse.click(200, 100)
+  await comment(1)
+  await expect(line).toHaveValue('')
+  await a.page.mouse.click(200, 100)
+  await comment(0)
+  await expect(line).toHaveValue('这件留两件')
 })

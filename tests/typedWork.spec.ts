@@ -137,6 +137,18 @@ const works: Record<string, Work> = {
     },
     stands: ({ top }) => expect(top.getByLabel('消息', { exact: true })).toHaveValue('还有红色吗'),
   },
+  'a comment': {
+    at: ({ posts }) => `/pages/home/detail?id=${posts[0]!.id}`,
+    async write({ top, tap }) {
+      await tap('评论')
+      await top.getByRole('textbox', { name: '评论' }).fill('这件还有吗')
+    },
+    leave: async ({ page }) => void (await page.reload()),
+    async stands({ top, tap }) {
+      await tap('评论')
+      await expect(top.getByRole('textbox', { name: '评论' })).toHaveValue('这件还有吗')
+    },
+  },
   'a search among orders': {
     at: () => '/pages/shopMall/order/orderListMarket',
     async write({ page, top }) {
@@ -151,6 +163,35 @@ const works: Record<string, Work> = {
     },
     stands: ({ page }) =>
       expect(page.getByPlaceholder('请输入商品名或订单编号')).toHaveValue('连衣裙'),
+  },
+  'whom a coupon is for': {
+    at: () => '/pages/shopMall/person/sendCoupon/index',
+    async write({ page, tap, top }) {
+      await top.getByLabel('优惠券金额').fill('10')
+      await tap('请选择日期')
+      await page.getByRole('button', { name: '30天' }).click()
+      await page.getByRole('button', { name: '确定', exact: true }).click()
+      await tap('保存')
+      await tap('发放')
+      await page.getByLabel('发放给').fill('13911112222')
+    },
+    leave: async ({ page }) => void (await page.reload()),
+    stands: ({ page }) => expect(page.getByLabel('发放给')).toHaveValue('13911112222'),
+  },
+  'the price of an offer': {
+    at: () => '/pages/shopMall/cheap/addpro',
+    async write({ page, tap }) {
+      await tap('添加anna的商品1')
+      await page.getByLabel('M优惠价').fill('89')
+    },
+    leave: async ({ page }) => void (await page.reload()),
+    stands: ({ page }) => expect(page.getByLabel('M优惠价')).toHaveValue('89'),
+  },
+  'whom a message to many is for': {
+    at: () => '/pages/chat/massMessageUser',
+    write: ({ top }) => top.getByRole('checkbox', { name: 'seller' }).click(),
+    leave: async ({ page }) => void (await page.reload()),
+    stands: ({ top }) => expect(top.getByRole('checkbox', { name: 'seller' })).toBeChecked(),
   },
   'a tick in the cart': {
     at: () => '/pages/shopMall/shopCar/shopCar',
@@ -171,7 +212,7 @@ const works: Record<string, Work> = {
 for (const [what, { at, write, leave, stands, reloads = true }] of Object.entries(works))
   test(`${what} is there again for whoever left it for a moment`, async ({ browser, baseURL }) => {
     const { seller, anna } = await peopleAt(baseURL!)({
-      seller: { products: 2 },
+      seller: { products: 2, posts: 1, follows: ['anna'] },
       anna: { products: 1 },
     })
     await writeBook(baseURL!, anna)

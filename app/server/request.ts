@@ -1,11 +1,12 @@
 import type { AnswerOf, ApiPath, GetPath, PostJsonPath, PostPath, SentTo } from '@contract/api'
 import { replyCodes, type ApiResponse, type RefusalData } from '@contract/reply'
 import { storage } from '@/platform/storage'
-import { ask, dialogs, saidInPlace, tell, toast } from '@/shell/feedback'
+import { ask, dialogs, saidInPlace, takeBack, tell, toast } from '@/shell/feedback'
 import { signIn, signInFirst } from '@/session/signInFirst'
 import { screenWhere } from '@/shell/rest'
 import { openScreen, screenPaths, topScreen } from '@/shell/stack'
 import { nobody, remember, signedIn, store } from '@/session/store'
+import { hearTime } from '@/shell/clock'
 import { config } from '@/shell/config'
 import { writeLog } from '@/platform/log'
 import { shortMd5 } from './signature'
@@ -93,19 +94,23 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   let status = 0
   inFlight++
   try {
+    const early = asks && (await takeEarly(path, fields))
+    const asked = Date.now()
     const response =
-      (asks && (await takeEarly(path, fields))) ||
+      early ||
       (await fetch(`${config.baseUrl}${path}${asks && sent ? `?${sent}` : ''}`, {
         method: asks ? 'GET' : 'POST',
         headers: asks ? headers : { ...headers, 'Content-Type': bodyTypes[verb] },
         body: asks ? undefined : sent,
         signal: timeLimit(options.patience ?? 25_000),
       }))
+    if (!early) hearTime(response.headers.get('Date'), asked)
     status = response.status
     const reply = (await response.json()) as ApiResponse
     if (left()) return notHeard
     // Without a sign-in the server refuses before it looks at the wish.
     if (response.ok && !endings[reply.code]) wish?.answered()
+    if (response.ok && lastLost.path === path) takeBack(lastLost.text)
     if (response.ok) return heard(reply, headers.token)
     return failed(path, status, reply, options)
   } catch (error) {
@@ -116,6 +121,8 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
 }
 
 let lastTold = 0
+/** Which operation the last lost connection was told of; once it gets through, that is over. */
+let lastLost = { path: '', text: '' }
 
 function failed(
   path: string,
@@ -129,7 +136,8 @@ function failed(
   if (!quiet && Date.now() - lastTold > 2000) {
     lastTold = Date.now()
     // The next try may have led on to another screen by now, and that one says how it went.
-    toast(code && msg ? msg : lost, { here: true })
+    lastLost = { path, text: code && msg ? msg : lost }
+    toast(lastLost.text, { here: true })
   }
   // A server that failed may have done it all the same.
   return { success: false, code: status < 500 ? code : '', msg }

@@ -48,6 +48,11 @@ export function toast(
   shownToast.value = { text, stays, icon, screen: here ? topScreen() : undefined }
 }
 
+/** What a line said isn't so any more. */
+export function takeBack(text: string) {
+  if (shownToast.value?.text === text) shownToast.value = undefined
+}
+
 function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
   ;(document.activeElement as HTMLElement | null)?.blur?.()
   return new Promise((resolve) => {

@@ -42,8 +42,7 @@ export function mediaOf(chat: Pick<Room, 'send'>, kind: RoomKind) {
       await whileBusy(async () => {
         for (const { src } of chosen) {
           const address = await stored(src)
-          if (!address) return
-          chat.send('picture', address)
+          if (address) chat.send('picture', address)
         }
       }, '上传中')
     },

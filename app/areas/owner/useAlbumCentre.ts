@@ -3,6 +3,7 @@ import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MessageCounts, MyHome } from '@contract/families/userInfoApi'
 import { readMyInfo } from '@/areas/accounts/reads'
 import { countNewFans } from '@/areas/people/reads'
+import { onNewDay } from '@/platform/chinaDay'
 import { onShow } from '@/shell/screen'
 import { useLastSeen } from '@/session/lastSeen'
 import { store } from '@/session/store'
@@ -51,6 +52,7 @@ export function useAlbumCentre() {
     options.quiet = true
   }
   onShow(read)
+  onNewDay(read)
   onNotice(read)
   return figures
 }

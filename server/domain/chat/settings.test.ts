@@ -228,3 +228,12 @@ test('whoever is in a seller’s group needs no application; whoever is out may 
   await anna.post('/api/teamApi/closeTeam', { teamId })
   expect(await stands(cleo)).toBe('0,')
 })
+
+test('whoever asks again after a lost reply has left a group, or ended it', async () => {
+  const { anna, dora, teamId } = await groupOfFour()
+  for (const ask of [
+    () => dora.post('/api/teamApi/exitTeam', { teamId }),
+    () => anna.post('/api/teamApi/closeTeam', { teamId }),
+  ])
+    expect([(await ask()).code, (await ask()).code]).toEqual(['0000000', '0000000'])
+})

@@ -8,7 +8,7 @@ import { allocation, chat, chatMember, groupRemoval, team } from '../../db/schem
 import { refuse } from '../../refusal'
 import { endInvitations, oneByOne } from './invitations'
 import { closeLeftPosts, mayRemove, sendOut, tellChange, wordFor } from './members'
-import { faceOf, isKeeper, isOwner, memberOf, teamOf, type Member } from './who'
+import { faceOf, isKeeper, isOwner, memberOf, membershipOf, teamOf, type Member } from './who'
 
 const notAllowed = '您没有权限进行此操作'
 
@@ -143,18 +143,24 @@ export async function removeMembers(
   await sendOut(context, teamId, gone, `您已被移出${wordFor(kind)}`)
 }
 
+/** Whoever isn't there any more has left: the first reply may have been lost. */
 export async function leaveGroup(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
   teamId: string,
 ) {
-  const mine = await memberOf(context.db, context.caller, teamId)
+  const mine = await membershipOf(context.db, context.caller, teamId)
+  if (!mine) return
   if (isOwner(mine)) refuse('群主不能退出，可以解散群聊')
   await sendOut(context, teamId, [mine.userId])
 }
 
-/** Ends a group. Its messages stay in the database, since somebody may have complained of them. */
+/**
+ * Ends a group, or finds it ended. Its messages stay in the database, since somebody may have complained
+ * of them.
+ */
 export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>, teamId: string) {
   const { db, caller } = context
+  if (!(await db.$count(team, eq(team.id, teamId)))) return
   const mine = await ownerOf(db, caller, teamId)
   const members = await db
     .select({ userId: chatMember.userId })

@@ -17,16 +17,24 @@ export const identities = ({ userId, shopId }: Pick<Caller, 'userId' | 'shopId'>
   ...new Set([userId, shopId]),
 ]
 
-/** The caller's membership in a conversation; others are refused. */
-export async function memberOf(db: Db, caller: Caller, chatId: string): Promise<Member> {
+/** The caller's membership in a conversation; nothing for others. */
+export async function membershipOf(
+  db: Db,
+  caller: Caller,
+  chatId: string,
+): Promise<Member | undefined> {
   const [row] = await db
     .select()
     .from(chatMember)
     .where(and(eq(chatMember.chatId, chatId), inArray(chatMember.userId, identities(caller))))
     .orderBy(desc(eq(chatMember.userId, caller.userId)))
     .limit(1)
-  return found(row, '您不在该聊天中')
+  return row
 }
+
+/** The caller's membership in a conversation; others are refused. */
+export const memberOf = async (db: Db, caller: Caller, chatId: string) =>
+  found(await membershipOf(db, caller, chatId), '您不在该聊天中')
 
 /** The caller's membership in a group or a team: their own, or else that of their company. */
 export const seat = alias(chatMember, 'seat')

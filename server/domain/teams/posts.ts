@@ -262,8 +262,9 @@ export async function arrange(
   await db.update(teamPost).set(change).where(eq(teamPost.id, id))
 }
 
-/** Takes a post out of a team; in its album and in those of others it stays. */
+/** Takes a post out of a team, or finds it gone; in its album and in those of others it stays. */
 export async function takeOutOfTeam(db: Db, caller: Caller, id: string) {
+  if (!(await db.$count(teamPost, eq(teamPost.id, id)))) return
   const { place, mine } = await teamPostOf(db, caller, id)
   if (!isKeeper(mine) && place.userId !== mine.userId) refuse(notAllowed)
   await db.delete(teamLike).where(eq(teamLike.teamPostId, id))

@@ -50,14 +50,15 @@ export async function addTeamComment(
   await db.insert(teamComment).values({ ...comment, createTime: now() })
 }
 
-/** A comment may be deleted by its author and by the captain. */
+/** A comment may be deleted by its author and by the captain; one that is gone already is deleted. */
 export async function deleteTeamComment(db: Db, caller: Caller, id: string) {
   const [row] = await db
     .select({ userId: teamComment.userId, teamId: teamPost.teamId })
     .from(teamComment)
     .innerJoin(teamPost, eq(teamPost.id, teamComment.teamPostId))
     .where(eq(teamComment.id, id))
-  const { userId, teamId } = found(row, '该评论已被删除')
+  if (!row) return
+  const { userId, teamId } = row
   const mine = await memberOf(db, caller, teamId)
   if (userId !== mine.userId && !isOwner(mine)) refuse('您没有权限进行此操作')
   await db.delete(teamComment).where(eq(teamComment.id, id))

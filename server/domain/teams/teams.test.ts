@@ -154,3 +154,20 @@ test('a team counts what stands in it: nothing that is off its album’s shelf',
   await anna.post('/api/productAlbumApi/deleteProductAlbum', { id })
   expect(await counts()).toEqual([0, 0, 0, 0])
 })
+
+test('a comment or a post that is deleted again after a lost reply is gone, and no refusal', async () => {
+  const { anna } = await people({ anna: {} })
+  const teamId = await teamOf(anna)
+  await publish(anna, { teamIds: [teamId] })
+  const { data } = await anna.get('/api/teamApi/doGetTeamProductList', { teamId, queryType: '0' })
+  const { teamProductRecordId } = data.list[0]!
+  const said = { teamProductRecordId, type: '1', content: '好看' } as const
+  await anna.post('/api/teamApi/addCommentsInfo', said)
+  const detail = await anna.get('/api/teamApi/doGetTeamProductDetail', { teamProductRecordId })
+  const comment = { teamId, commentsInfoId: detail.data.commentsList[0]!.id }
+  for (const remove of [
+    () => anna.post('/api/teamApi/deleteTeamProductCommentsInfo', comment),
+    () => anna.post('/api/teamApi/deleteTeamProductRecord', { teamProductRecordId }),
+  ])
+    expect([(await remove()).code, (await remove()).code]).toEqual(['0000000', '0000000'])
+})

@@ -13,7 +13,7 @@ import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
 export type SendWay = 'friend' | 'moments' | 'poster'
-interface Wish {
+export interface Wish {
   target: PushTarget
   phone: string
   num: string

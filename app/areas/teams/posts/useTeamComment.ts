@@ -16,7 +16,7 @@ export function useTeamComment(
     /** `commentsInfoId`: the comment that is answered. */
     begin(teamProductRecordId: string, commentsInfoId = '') {
       about.value = { teamProductRecordId, commentsInfoId }
-      void keyboard.value!.open()
+      void keyboard.value!.open(commentsInfoId || teamProductRecordId)
     },
     send: useSubmitOnce(async (content: string) => {
       if (!content.trim()) return toast('请输入内容')
