@@ -2,6 +2,7 @@ import { expect } from '@playwright/test'
 import { test } from './journey'
 import { peopleAt } from './people'
 import { userOf } from './phones'
+import { ordered, payFromWallet } from './trading'
 
 test('a seller changes the category of many products, then edits, counts and exports one', async ({
   browser,
@@ -86,4 +87,32 @@ test('a product that is pinned no more goes back to its place in the ranking', a
   await expect(page.getByText('修改成功')).toBeVisible()
   await page.reload()
   await expect(cards.last()).toContainText(last)
+})
+
+test('a count from before a sale is not saved over it, also after a reload', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({
+    seller: { products: 1 },
+    buyer: { balance: 500, payPassword: true, address: true },
+  })
+  const { id } = seller.products[0]!
+  const { page, top } = await userOf(browser, seller)
+  await page.goto(`/pages/shopMall/person/stock/kucunDet?ids=${id}`)
+  const size = (name: string) => top.getByRole('button', { name })
+  for (const [at, name] of ['S', 'M'].entries()) {
+    await size(name).first().click()
+    await top.getByLabel('库存数量').fill(String(at + 7))
+  }
+  await payFromWallet(buyer, await ordered(buyer, seller))
+  await page.reload()
+  await expect(page.getByText('库存刚刚有变化，请重新盘点')).toBeVisible()
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('修改成功')).toBeVisible()
+  const { data } = await seller.get('/api/shoppingMall/doGetMyProductDetailStock', {
+    shopProId: id,
+  })
+  const stock = data.list.flatMap(({ list }) => list).map(({ skuStock }) => skuStock)
+  expect(stock).toEqual([4, 8, 5, 5])
 })
