@@ -33,7 +33,10 @@ export interface OperationOptions<O extends boolean = boolean, N extends string 
   reads?: boolean
   /** May come past the request service, with nothing but the token. */
   unsigned?: boolean
-  /** Makes something new: a wish that comes again, its answer was lost, hears that answer. */
+  /**
+   * Makes something new, or deletes what can't be deleted twice: a wish that comes again, its answer was
+   * lost, hears that answer.
+   */
   once?: O
   /**
    * Takes away what these operations make: afterwards the caller may wish for the same anew. One of

@@ -84,8 +84,14 @@ test('a customer without an account is billed: two colours, a courier, paid alre
     await page.getByRole('button', { name: /^M / }).click()
     await plus.click()
   }
-  await page.getByRole('button', { name: '确定', exact: true }).click()
+  // What was counted outlives a lost connection.
+  await page.route('**/addOrderProductSku', (route) => route.abort(), { times: 1 })
+  const confirm = page.getByRole('button', { name: '确定', exact: true })
+  await confirm.click()
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await confirm.click()
   await expect(top.getByText('已添加商品')).toBeVisible()
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 500 })
   await tap('确认')
 
   await top.getByRole('button', { name: '选择收货地址' }).click()

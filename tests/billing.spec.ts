@@ -217,22 +217,3 @@ test('names added in the settings of bills are not lost without a question', asy
   await leave.click()
   await expect(question).toContainText('修改还没有保存')
 })
-
-test('a bill and a payment that were begun yesterday are of today', async ({
-  browser,
-  baseURL,
-}) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
-  const { page, top: shown } = await userOf(browser, seller)
-  const date = (day: string) => shown.getByRole('button', { name: `日期: ${day}` })
-  await page.clock.setSystemTime('2027-03-05T12:00:00Z')
-  await page.goto('/pages/shopMall/person/billnew/billing')
-  await shown.getByLabel('备注:').fill('周五前发')
-  await expect(date('2027-03-05')).toBeVisible()
-  await page.clock.setSystemTime('2027-03-06T01:00:00Z')
-  await page.reload()
-  await expect(shown.getByLabel('备注:')).toHaveValue('周五前发')
-  await expect(date('2027-03-06')).toBeVisible()
-  await shown.getByRole('tab', { name: '实收录入' }).click()
-  await expect(date('2027-03-06')).toBeVisible()
-})

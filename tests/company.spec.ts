@@ -18,7 +18,9 @@ test('a company lets a customer in at a level, and closes one of its staff', asy
     address: '杭州市',
     message: '我想拿货,有实体店!',
   })
-  const head = await userOf(browser, company)
+  const [head, atHome] = [await userOf(browser, company), await userOf(browser, company)]
+  await atHome.page.goto('/pages/shopMall/person/newCustomer/index')
+  await expect(atHome.top.getByText('未处理（1）')).toBeVisible()
   await head.page.goto('/pages/shopMall/person/newCustomer/index')
   await head.tap('通过')
   await expect(head.page.getByText('还未可见价格设置')).toBeVisible()
@@ -30,6 +32,8 @@ test('a company lets a customer in at a level, and closes one of its staff', asy
   await head.page.getByRole('button', { name: /6折/ }).click()
   await head.tap('通过')
   await expect(head.top.getByText('已通过（1）')).toBeVisible()
+  await expect(atHome.top.getByText('未处理（0）')).toBeVisible()
+  await expect(atHome.top.getByRole('button', { name: '通过', exact: true })).toHaveCount(0)
   const { data } = await anna.get('/api/shoppingMall/doGetProductDetail', {
     shopProductId: company.products[0]!.id,
   })
@@ -105,4 +109,42 @@ test('staff publish in their company’s shop', async ({ browser, baseURL }) => 
   await tap('发布商品')
   await expect(page).toHaveURL(/creatpro\/creatproduct/)
   await expect(top.getByText('商品信息').first()).toBeVisible()
+})
+
+test('levels that another phone has changed meanwhile are neither lost nor set back', async ({
+  browser,
+  baseURL,
+}) => {
+  const { head } = await peopleAt(baseURL!)({ head: { account: { sysLevel: '0' } } })
+  const [first, second] = [await userOf(browser, head), await userOf(browser, head)]
+  const name = ({ top }: typeof first, place: string) => top.getByLabel(`${place}级店铺`)
+  const discount = ({ top }: typeof first, at: number) => top.getByLabel('供货价格').nth(at)
+  await head.postJson('/api/companyApi/updateCompanyLevelConfig', {
+    type: '1',
+    lists: [{ name: '金牌', discount: '5', type: '1', levelCode: '1.1' }],
+  })
+  for (const user of [first, second]) {
+    await user.page.goto('/pages/shopMall/person/storelower/setting')
+    await expect(name(user, '一')).toHaveValue('金牌')
+  }
+  await discount(first, 0).fill('4.5')
+  await first.tap('+ 添加')
+  await name(first, '二').fill('银牌')
+  await discount(first, 1).fill('6')
+  await first.tap('确定')
+  await expect(first.page.getByText('设置成功')).toBeVisible()
+
+  await name(second, '一').fill('钻石')
+  await second.tap('确定')
+  const told = second.page.getByRole('alertdialog')
+  await expect(told).toContainText('一级店铺：金牌 5折 → 金牌 4.5折')
+  await told.getByRole('button').click()
+  await expect(discount(second, 0)).toHaveValue('4.5')
+  await second.tap('确定')
+  await expect(second.page.getByText('设置成功')).toBeVisible()
+  const { data } = await head.get('/api/companyApi/doGetCompanyConfig', { type: '1', delNull: '' })
+  expect(data.list.map((level) => `${level.name} ${level.discount}`)).toEqual([
+    '钻石 4.5',
+    '银牌 6',
+  ])
 })

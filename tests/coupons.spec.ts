@@ -1,6 +1,7 @@
 import { expect } from '@playwright/test'
 import { test } from './journey'
-import { peopleAt } from './people'
+import { test as withServer } from './ownServer'
+import { moveClockAt, peopleAt } from './people'
 import { userOf } from './phones'
 
 test('a shop sends a coupon to a phone, whose owner gives it to a friend', async ({
@@ -101,4 +102,17 @@ test('a friend’s red packet comes, though the first answer was lost', async ({
   await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
   await page.clock.fastForward(10_000)
   await expect(page.getByText('恭喜您获得1元红包')).toBeVisible()
+})
+
+withServer('points wait every day, also on a phone that was put away', async ({ browser, own }) => {
+  const { anna } = await peopleAt(own.origin)({ anna: {} })
+  const { page, top, tap } = await userOf(browser, anna)
+  await page.goto(`${own.origin}/pages/home/luckDraw/luckDraw`)
+  await tap('签到')
+  await expect(top.getByText('我的积分 5')).toBeVisible()
+  await tap('已签到')
+  await expect(page.getByText('今日已经签到过了哦')).toBeVisible()
+  await moveClockAt(own.origin)(24 * 3600_000)
+  await tap('已签到')
+  await expect(top.getByText('我的积分 10')).toBeVisible()
 })

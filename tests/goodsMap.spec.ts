@@ -127,3 +127,28 @@ test('dealers stand on the map with their circles; who was given one province se
   await expect(signIn).toBeVisible()
   await expect(other.top.getByLabel('门店')).toBeHidden()
 })
+
+test('two administrators change ranks at once, also after a reload', async ({
+  browser,
+  baseURL,
+}) => {
+  const { head } = await peopleAt(baseURL!)({ head: { mapOf: '云裳服饰' } })
+  const { page, top, tap } = await userOf(browser, head)
+  await page.goto('/pages/shopMall/map/condition')
+  await expect(top.getByLabel('A级控货直径')).toHaveValue('10')
+  const ranks = async () => (await head.get('/api/regionUserApi/doGetRank')).data.list
+  const change = async (rank: string, diameter: string) => {
+    const list = (await ranks()).filter((one) => one.rank === rank)
+    await head.postJson('/api/regionUserApi/updateRegionRank', {
+      list: list.map((one) => ({ ...one, diameter })),
+    })
+  }
+  await change('A', '12')
+  await page.reload()
+  await expect(top.getByLabel('A级控货直径')).toHaveValue('12')
+  await top.getByLabel('B级控货直径').fill('9')
+  await change('C', '7')
+  await tap('确定')
+  await expect(page.getByText('修改成功')).toBeVisible()
+  expect((await ranks()).slice(0, 3).map(({ diameter }) => diameter)).toEqual(['12', '9', '7'])
+})

@@ -49,6 +49,7 @@ test('a withdrawal of everything whose answer was lost is made once', async ({
   expect(data!.list).toHaveLength(1)
   await tap('完成')
   await expect(screen.getByText('可提现金额￥0元')).toBeVisible()
+  await expect(screen.getByLabel('提现金额')).toHaveValue('')
   // The owner centre below has read its figures before.
   await tap('返回')
   await tap('返回')

@@ -165,3 +165,25 @@ test('a post takes no moving picture', async ({ browser, baseURL }) => {
   await expect(page.getByText('部分图片格式不符要求')).toBeVisible()
   await expect(top(page).locator('.tile')).toHaveCount(1)
 })
+
+test('a copy that was shared takes what is changed in it before it is shared again', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({
+    seller: { posts: 1, pictures: ['/media/stored.jpg'] },
+    buyer: { follows: ['seller'] },
+  })
+  const page = await phoneOf(browser, buyer)
+  await page.goto(
+    `/pages/essay/redactEssay?id=${seller.posts[0]!.id}&raise=0&isMe=false&share=true`,
+  )
+  const text = top(page).getByPlaceholder('这一刻的想法')
+  for (const content of ['秋款到货', '秋款到货，满三件包邮']) {
+    await text.fill(content)
+    await tap(page, '一键分享')
+    await expect(page.getByText('微信好友')).toBeVisible()
+    expect((await postsOf(buyer, buyer)).map((post) => post.content)).toEqual([content])
+    await page.goBack()
+  }
+})

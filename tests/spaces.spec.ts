@@ -146,3 +146,34 @@ test('a finger that rests on a space moves it, one that goes on scrolls', async 
   await page.reload()
   await expect(top.locator('article b').first()).toHaveText('二')
 })
+
+test('a space’s question that was changed and called off stays as it was', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const form = { cover: '/static/none.jpg', albumName: '老客专区', introduce: '', spaceAlbumId: '' }
+  const guard = { jurisdiction: '2', question: '我们在哪个市场？', answer: '四季青' } as const
+  await seller.post('/api/spaceAlbumApi/addSpaceAlbum', { ...form, ...guard })
+  const { list } = (await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')).data
+  const { spaceAlbumId } = list[0]!
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto(`/pages/home/addSpace?ids=${spaceAlbumId}`)
+  const change = async (answer: string, button: string) => {
+    await top.getByRole('button', { name: /^访问问题/ }).click()
+    await page.getByPlaceholder('请输入答案').fill(answer)
+    await page.getByRole('button', { name: button, exact: true }).click()
+  }
+  const stored = async () =>
+    (await seller.get('/api/spaceAlbumApi/doGetSpaceAlbumInfo', { spaceAlbumId })).data.answer
+  await change('四季', '取消')
+  await tap('保存')
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect(await stored()).toBe('四季青')
+
+  await page.goto(`/pages/home/addSpace?ids=${spaceAlbumId}`)
+  await change('五爱', '确定')
+  await tap('保存')
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect(await stored()).toBe('五爱')
+})

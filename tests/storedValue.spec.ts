@@ -4,6 +4,32 @@ import { peopleAt } from './people'
 import { userOf } from './phones'
 import { ordered } from './trading'
 
+test('an offer that changed before it was paid is the new one for whoever goes back', async ({
+  browser,
+  baseURL,
+}) => {
+  const { shop, member } = await peopleAt(baseURL!)({ shop: { products: 1 }, member: {} })
+  const offer = (rechargePrice: string, givePrice: string) =>
+    shop.post('/api/storedValueApi/updateShopStoredValueDetail', {
+      openRecharge: '1',
+      rechargePrice,
+      givePrice,
+    })
+  await offer('100', '10')
+  const { page, top, tap } = await userOf(browser, member)
+  await page.goto(`/pages/shopMall/person/investPrice?in=${shop.id}`)
+  for (const term of ['不能退还', '免责协议'])
+    await top.getByRole('checkbox', { name: term }).click()
+  await tap('立刻充值')
+  await offer('200', '30')
+  await tap('支付 ￥100')
+  await expect(page.getByText('充值活动已变化，请返回后重新确认')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await tap('返回')
+  await tap('立刻充值')
+  await expect(top.getByRole('button', { name: '支付 ￥200' })).toBeVisible()
+})
+
 test('a customer pays in at a shop, and pays an order there from it with the wallet’s help', async ({
   browser,
   baseURL,

@@ -137,6 +137,35 @@ const works: Record<string, Work> = {
     },
     stands: ({ top }) => expect(top.getByLabel('消息', { exact: true })).toHaveValue('还有红色吗'),
   },
+  'whom a coupon is for': {
+    at: () => '/pages/shopMall/person/sendCoupon/index',
+    async write({ page, tap, top }) {
+      await top.getByLabel('优惠券金额').fill('10')
+      await tap('请选择日期')
+      await page.getByRole('button', { name: '30天' }).click()
+      await page.getByRole('button', { name: '确定', exact: true }).click()
+      await tap('保存')
+      await tap('发放')
+      await page.getByLabel('发放给').fill('13911112222')
+    },
+    leave: async ({ page }) => void (await page.reload()),
+    stands: ({ page }) => expect(page.getByLabel('发放给')).toHaveValue('13911112222'),
+  },
+  'the price of an offer': {
+    at: () => '/pages/shopMall/cheap/addpro',
+    async write({ page, tap }) {
+      await tap('添加anna的商品1')
+      await page.getByLabel('M优惠价').fill('89')
+    },
+    leave: async ({ page }) => void (await page.reload()),
+    stands: ({ page }) => expect(page.getByLabel('M优惠价')).toHaveValue('89'),
+  },
+  'whom a message to many is for': {
+    at: () => '/pages/chat/massMessageUser',
+    write: ({ top }) => top.getByRole('checkbox', { name: 'seller' }).click(),
+    leave: async ({ page }) => void (await page.reload()),
+    stands: ({ top }) => expect(top.getByRole('checkbox', { name: 'seller' })).toBeChecked(),
+  },
   'a tick in the cart': {
     at: () => '/pages/shopMall/shopCar/shopCar',
     write: ({ top }) => top.getByRole('checkbox', { name: '商品1' }).click(),
@@ -156,7 +185,7 @@ const works: Record<string, Work> = {
 for (const [what, { at, write, leave, stands, reloads = true }] of Object.entries(works))
   test(`${what} is there again for whoever left it for a moment`, async ({ browser, baseURL }) => {
     const { seller, anna } = await peopleAt(baseURL!)({
-      seller: { products: 2 },
+      seller: { products: 2, follows: ['anna'] },
       anna: { products: 1 },
     })
     await writeBook(baseURL!, anna)

@@ -1,7 +1,16 @@
+import { watch } from 'vue'
+import { now } from '@/shell/clock'
 import { formatDate } from '@/shell/formatDate'
 
 /** The day in China, "2027-01-31"; `shift` counts days from today. */
-export const chinaDay = (shift = 0) => formatDate(Date.now() + shift * 86_400_000, 'yyyy-MM-dd')
+export const chinaDay = (shift = 0) => formatDate(now() + shift * 86_400_000, 'yyyy-MM-dd')
+
+/** For figures of "today" and their like, on a screen that is open when a new day begins. */
+export const onNewDay = (read: () => unknown) =>
+  void watch(
+    () => chinaDay(),
+    () => void read(),
+  )
 
 /** The day on which this week, from Monday on, or this month began in China. */
 export function firstDayOf(period: 'week' | 'month') {

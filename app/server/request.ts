@@ -6,6 +6,7 @@ import { signIn, signInFirst } from '@/session/signInFirst'
 import { screenWhere } from '@/shell/rest'
 import { openScreen, screenPaths, topScreen } from '@/shell/stack'
 import { nobody, remember, signedIn, store } from '@/session/store'
+import { hearTime } from '@/shell/clock'
 import { config } from '@/shell/config'
 import { writeLog } from '@/platform/log'
 import { shortMd5 } from './signature'
@@ -93,20 +94,28 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   let status = 0
   inFlight++
   try {
+    const early = asks && (await takeEarly(path, fields))
+    const asked = Date.now()
     const response =
-      (asks && (await takeEarly(path, fields))) ||
+      early ||
       (await fetch(`${config.baseUrl}${path}${asks && sent ? `?${sent}` : ''}`, {
         method: asks ? 'GET' : 'POST',
         headers: asks ? headers : { ...headers, 'Content-Type': bodyTypes[verb] },
         body: asks ? undefined : sent,
         signal: timeLimit(options.patience ?? 25_000),
       }))
+    if (!early) hearTime(response.headers.get('Date'), asked)
     status = response.status
     const reply = (await response.json()) as ApiResponse
     if (left()) return notHeard
     // Without a sign-in the server refuses before it looks at the wish.
     if (response.ok && !endings[reply.code]) wish?.answered()
-    if (response.ok && lastLost.path === path) takeBack(lastLost.text)
+    if (response.ok && lastLost.path === path) {
+      takeBack(lastLost.text)
+      // Whatever is lost next is told at once.
+      lastTold = 0
+      lastLost = { path: '', text: '' }
+    }
     if (response.ok) return heard(reply, headers.token)
     return failed(path, status, reply, options)
   } catch (error) {

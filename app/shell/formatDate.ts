@@ -1,3 +1,5 @@
+import { now } from './clock'
+
 const chinaOffset = 8 * 3_600_000
 
 /** Moments come as milliseconds or as text that shows China's clocks: "2027-01-31 08:00:00". */
@@ -34,11 +36,11 @@ export const formatDate = (time: number | string | Date, pattern = 'yyyy-MM-dd h
   fillPattern(time, pattern, 'h')
 
 export const isToday = (time: number | string | Date) =>
-  formatDate(time, 'yyyy-MM-dd') === formatDate(Date.now(), 'yyyy-MM-dd')
+  formatDate(time, 'yyyy-MM-dd') === formatDate(now(), 'yyyy-MM-dd')
 
 /** How long ago, as people say it: "3小时前". */
 export function timeSince(time: number | string | Date) {
-  const minutes = Math.floor((Date.now() + chinaOffset - +chinaClock(time)) / 60_000)
+  const minutes = Math.floor((now() + chinaOffset - +chinaClock(time)) / 60_000)
   if (minutes < 1) return '刚刚'
   if (minutes < 60) return `${minutes}分钟前`
   if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}小时前`

@@ -53,6 +53,7 @@ const shelving = { right: ['ownFront', 'publish'] } satisfies OperationOptions
 export const batchProductApi = {
   batchProductDelete: post({ userId: me, productIdList }, undefined, {
     ...shelving,
+    once: true,
     forgets: takesOver,
   }),
   /** Off the shelf. */

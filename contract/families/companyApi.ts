@@ -1,4 +1,17 @@
-import { id, list, me, mine, mobile, needed, ofDays, oneOf, paging, record, text } from '../fields'
+import {
+  id,
+  list,
+  me,
+  mine,
+  mobile,
+  needed,
+  ofDays,
+  oneOf,
+  optional,
+  paging,
+  record,
+  text,
+} from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { LevelSide, levelSides } from '../rules/price'
@@ -120,6 +133,11 @@ const company = { right: 'company' } as const
 const scarce = { hourly: 40 }
 const period = oneOf('0', '1', '2', '3', '4')
 
+const levels = list(
+  record({ name: text(6), discount: text(5), type: text(1), levelCode: text(5) }),
+  8,
+)
+
 export const companyApi = {
   doGetStaffStatistics: get({ companyId: me }, answers<StaffStatistics>(), company),
   /**
@@ -182,16 +200,12 @@ export const companyApi = {
     { userId: mine, type: oneOf('1', '2', '3'), delNull: text(1) },
     answers<{ list: CompanyLevel[] }>(),
   ),
-  /** All levels of one side, in their order; what isn't there is in use no more. */
+  /**
+   * All levels of one side, in their order; what isn't there is in use no more. Who names the levels
+   * that stood there `before` takes no others away.
+   */
   updateCompanyLevelConfig: postJson(
-    {
-      companyId: me,
-      type: oneOf('1', '2'),
-      lists: list(
-        record({ name: text(6), discount: text(5), type: text(1), levelCode: text(5) }),
-        8,
-      ),
-    },
+    { companyId: me, type: oneOf('1', '2'), lists: levels, before: optional(levels) },
     undefined,
     company,
   ),
@@ -217,8 +231,13 @@ export const companyApi = {
     once: true,
   }),
   doGetInvitation: get({ code: text(40) }, answers<StoreInvitation>()),
-  /** The caller's shop becomes a lower store, as it was invited. */
-  acceptInvitation: post({ userId: me, code: text(40) }, undefined, { right: 'joinCompany' }),
+  /**
+   * The caller's shop becomes a lower store, as it was invited. One that is there already, its answer
+   * was lost, hears that it is done.
+   */
+  acceptInvitation: post({ userId: me, code: text(40) }, undefined, {
+    right: ['joinCompany', 'manage'],
+  }),
 
   doGetApplyToViewThePurchasePriceNumber: get(
     { companyId: mine },

@@ -81,7 +81,11 @@ export const labelApi = {
     undefined,
     arranging,
   ),
-  deleteLabel: post({ userId: me, labelId: id }, undefined, { ...arranging, forgets: 'addLabel' }),
+  deleteLabel: post({ userId: me, labelId: id }, undefined, {
+    ...arranging,
+    once: true,
+    forgets: 'addLabel',
+  }),
   /** Moves a node among its siblings, counted from 1. */
   updateSortingById: post({ userId: me, labelId: id, newSorting: int(1) }, undefined, arranging),
 

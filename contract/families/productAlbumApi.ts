@@ -435,7 +435,7 @@ export const productAlbumApi = {
   collection: post({ userId: me, productId: id, type: oneOf(...Object.values(markings)) }),
   /** Only its author may. */
   updateAlbumState: post({ userId: me, id, state: oneOf(...Object.values(shelfStates)) }),
-  deleteProductAlbum: post({ userId: me, id }),
+  deleteProductAlbum: post({ userId: me, id }, undefined, { once: true }),
 
   doGetGroupHistory: get({ userId: me }, answers<VisibilityHistory>()),
   doGetGroupHistory2: get({ userId: me }, answers<GroupHistory>()),

@@ -96,7 +96,10 @@ export const spaceAlbumApi = {
     once: true,
   }),
   updateSpaceAlbum: post({ ...form, spaceAlbumId: id }),
-  deleteSpaceAlbum: post({ userId: me, spaceAlbumId: id }, undefined, { forgets: 'addSpaceAlbum' }),
+  deleteSpaceAlbum: post({ userId: me, spaceAlbumId: id }, undefined, {
+    once: true,
+    forgets: 'addSpaceAlbum',
+  }),
   updateSorting: postJson({ userId: me, list: list(record({ id, sorting: int() })) }),
   updateShareState: post({ spaceAlbumId: id, openShare: flag }),
 
@@ -110,8 +113,8 @@ export const spaceAlbumApi = {
     },
     answers<{ list: SpaceProduct[]; createUserId: string }>(),
   ),
-  deleteSpaceAlbumProduct: post({ userId: me, productId: id }),
-  batchDeleteSpaceAlbumProduct: postJson({ userId: me, ids: ids() }),
+  deleteSpaceAlbumProduct: post({ userId: me, productId: id }, undefined, { once: true }),
+  batchDeleteSpaceAlbumProduct: postJson({ userId: me, ids: ids() }, undefined, { once: true }),
   /** Brings goods of another space, or of the own mall front, into an own space. */
   moveSpaceAlbumProduct: postJson({
     userId: me,

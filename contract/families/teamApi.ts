@@ -299,6 +299,7 @@ export const teamLabels = {
     state: oneOf('1', '2'),
   }),
   deleteTeamLabel: post({ userId: me, teamId: id, teamLabelId: id }, undefined, {
+    once: true,
     forgets: 'addTeamLabel',
   }),
   updateTeamProductLabelId: post({ userId: me, teamProductRecordId: id, teamLabelId: id }),
@@ -336,7 +337,7 @@ export const teamPosts = {
   }),
   updateTeamProductEssence: post({ userId: me, teamProductRecordId: id, essence: flag }),
   updateTeamProductTop: post({ userId: me, teamProductRecordId: id, topping: flag }),
-  deleteTeamProductRecord: post({ userId: me, teamProductRecordId: id }),
+  deleteTeamProductRecord: post({ userId: me, teamProductRecordId: id }, undefined, { once: true }),
 }
 
 export const teamFigures = {

@@ -41,7 +41,6 @@ export const pushTargets = {
   oneOfThem: '3',
 } as const
 export type PushTarget = keyof typeof pushTargets
-export type PushTargetCode = (typeof pushTargets)[PushTarget]
 
 /** A free order, or an amount off; with the codes of the wire. */
 export const couponTypes = { free: '1', amount: '2' } as const

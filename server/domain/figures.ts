@@ -72,6 +72,9 @@ const addUp = preparedSql(sql`
 /** Under this name stands all that a company's staff have sold, also those who left since. */
 export const staffOf = (companyId: string) => `${companyId} staff`
 
+/** What one of them has sold there: who goes to another company begins at nothing. */
+export const soldBy = (companyId: string, staffId: string) => `${staffOf(companyId)} ${staffId}`
+
 export interface Change extends Partial<Figures> {
   shopId: string
   /** "2027-01-31"; today where it is missing. */

@@ -26,7 +26,12 @@ import {
   releaseStore,
   storesOf,
 } from '../domain/company/stores'
-import { applicationCounts, applyForPrices, levelsOf } from '../domain/people/companies'
+import {
+  applicationCounts,
+  applyForPrices,
+  levelsOf,
+  tellWaiting,
+} from '../domain/people/companies'
 
 export default answer(companyApi, {
   doGetStaffStatistics: (_, { caller, db }) => staffStatistics(db, caller.userId),
@@ -68,8 +73,8 @@ export default answer(companyApi, {
     const levels = delNull === '0' ? ladder : ladder.filter(isFilled)
     return { list: side === 'stores' ? await withStores(db, caller.shopId, levels) : levels }
   },
-  updateCompanyLevelConfig: ({ type, lists }, { caller, db }) =>
-    changeLevels(db, caller.userId, wordOf(levelSides, type)!, lists),
+  updateCompanyLevelConfig: ({ type, lists, before }, { caller, db }) =>
+    changeLevels(db, caller.userId, wordOf(levelSides, type)!, lists, before),
 
   async doGetSubordinateUserListByLevel(wish, { caller, db }) {
     return { list: await storesOf(db, caller.userId, wish) }
@@ -90,8 +95,10 @@ export default answer(companyApi, {
     const state = wordOf(applicationStates, code)!
     return { list: await priceApplications(db, caller.userId, { ...wish, state }) }
   },
-  processingApplications: ({ state, ...decision }, { caller, db }) =>
-    decide(db, caller.userId, { ...decision, answer: answerTo(state) }),
+  async processingApplications({ state, ...decision }, { caller, db, tell }) {
+    await decide(db, caller.userId, { ...decision, answer: answerTo(state) })
+    await tellWaiting({ db, tell }, caller.userId)
+  },
   applyToViewThePurchasePrice: ({ userId, ...application }, context) =>
     applyForPrices(context, application),
 })

@@ -48,6 +48,8 @@ async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Conte
   const { id } = await newRecord(db, shopId, customerId, name)
   await saveRecord(db, shopId, id, {
     ...payment,
+    // An account without a number of its own bears the name of its bank.
+    ourAccount: payment.ourAccount.replace(/^(\S+) \1$/, '$1'),
     amount,
     remark,
     customerId,

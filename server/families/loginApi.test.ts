@@ -42,6 +42,19 @@ describe('registration', () => {
       msg: '该手机号已注册，请直接登录',
     })
   })
+
+  test('who registers again, because the answer was lost, is signed in; nobody else is', async () => {
+    const phone = newPhone()
+    const fields = { phone, code: await newCode(phone, '1'), password: 'geheim77' }
+    const first = await call('registerAccount', fields)
+    const again = await call('registerAccount', fields)
+    expect(again.data).toMatchObject({ userId: first.data.userId })
+    expect((await info(again.data.token)).data.phone).toBe(phone)
+    for (const other of [{ code: wrong(fields.code) }, { password: 'geheim78' }])
+      expect(await call('registerAccount', { ...fields, ...other })).toMatchObject({
+        msg: '该手机号已注册，请直接登录',
+      })
+  })
 })
 
 describe('codes', () => {

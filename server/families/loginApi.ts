@@ -60,7 +60,11 @@ interface Registration {
 }
 /** Deriving a password's hash takes long: no transaction is open meanwhile. */
 async function register({ phone, code, password }: Registration, { db, ...place }: Context) {
-  // Whoever asks again, because the answer was lost, is told that the account is there.
+  const known = await accountByPhone(db, phone)
+  // Asked again, because the answer was lost: the account is there already, and is theirs.
+  if (known && (await wasJustUsed(db, phone, codePurposes.register, code)))
+    if (await passwordFits(password, known.passwordHash))
+      return transaction(db, (tx) => signIn(tx, known.id, place))
   await refuseTakenPhone(db, phone)
   await acceptCode(db, phone, codePurposes.register, code)
   const passwordHash = await newPassword(password, phone)

@@ -5,6 +5,7 @@ import { me, mine } from '@contract/fields'
 import type { Operation, Sheet, Verb } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import { refusalOf } from '@contract/rules/account'
+import { now } from '../clock'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
 import { forgetWishes, once } from '../db/once'
@@ -112,6 +113,8 @@ export function api(connection: Connection) {
   const app = new Hono()
   // A newer form of an operation is named "v2/…".
   app.all('/:family/:operation{.+}', async (c) => {
+    // Phones whose own clock is wrong go by this one.
+    c.header('Date', now().toUTCString())
     const path = `${c.req.param('family')}/${c.req.param('operation')}`
     const entry = operations.get(path)
     if (!entry) return c.json({ code: '0000404', msg: '该功能暂未开放', data: null })

@@ -293,3 +293,61 @@ test('a withdrawal whose answer was lost by an update isn’t made again', async
   })
   expect([reply.data, await balanceOf(db, anna.id)]).toEqual([answer, 500000])
 })
+
+test('what was deleted, its answer lost, is gone for whoever deletes it again', async () => {
+  const { seller } = await people({ seller: { products: 3, posts: 1 } })
+  const space = {
+    spaceAlbumId: '',
+    cover: '/media/stored.jpg',
+    albumName: '样衣',
+    introduce: '',
+    jurisdiction: '1',
+    question: '暗号',
+    answer: '芝麻',
+  } as const
+  await seller.post('/api/spaceAlbumApi/addSpaceAlbum', space)
+  const spaces = await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
+  const { spaceAlbumId } = spaces.data.list[0]!
+  const [first, second, third] = seller.products.map(({ id }) => id)
+  await seller.postJson('/api/batchProductApi/batchCopy', {
+    spaceAlbumId,
+    productIds: [first!, second!],
+  })
+  const held = await seller.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId })
+  const [one, other] = held.data.list.map(({ id }) => id)
+  await seller.post('/api/labelApi/addLabel', { labelName: '冬装', labelLevel: '1', image: '' })
+  const labels = await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })
+  const { labelId } = labels.data.labelList[0]!
+
+  const deletions = {
+    post: (requestId: string) =>
+      seller.post('/api/productAlbumApi/deleteProductAlbum', {
+        id: seller.posts[0]!.id,
+        requestId,
+      }),
+    product: (requestId: string) =>
+      seller.post('/api/shoppingMall/deleteProduct', { shopProId: third!, requestId }),
+    products: (requestId: string) =>
+      seller.post('/api/batchProductApi/batchProductDelete', {
+        productIdList: [first!, second!],
+        requestId,
+      }),
+    'goods of a space': (requestId: string) =>
+      seller.post('/api/spaceAlbumApi/deleteSpaceAlbumProduct', { productId: one!, requestId }),
+    'several of them': (requestId: string) =>
+      seller.postJson('/api/spaceAlbumApi/batchDeleteSpaceAlbumProduct', {
+        ids: [other!],
+        requestId,
+      }),
+    space: (requestId: string) =>
+      seller.post('/api/spaceAlbumApi/deleteSpaceAlbum', { spaceAlbumId, requestId }),
+    category: (requestId: string) =>
+      seller.post('/api/labelApi/deleteLabel', { labelId, requestId }),
+  }
+  for (const [what, remove] of Object.entries(deletions))
+    expect([what, (await remove(what)).msg, (await remove(what)).msg]).toEqual([
+      what,
+      '操作成功',
+      '操作成功',
+    ])
+})

@@ -1,5 +1,6 @@
 import { reactive, toRef, watch, watchEffect } from 'vue'
 import { pickup } from '@contract/rules/bill'
+import { onNewDay } from '@/platform/chinaDay'
 import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -28,6 +29,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
     if (!form.value.saved) form.value.createTime = todayAtLeast(form.value.createTime)
   }
   onShow(keepDay)
+  onNewDay(keepDay)
 
   /** Where there is but one answer, nobody has to give it. */
   watchEffect(() => {

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { yuan } from '@contract/rules/money'
+import { onNewDay } from '@/platform/chinaDay'
 import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -20,6 +21,7 @@ export function useRevenueEntry(book: BillBook) {
   let question = 0
   const keepDay = () => (form.value.statementDate = todayAtLeast(form.value.statementDate))
   onShow(keepDay)
+  onNewDay(keepDay)
 
   const fetchNumber = useSubmitOnce(async () => {
     const { recordCode, buyer } = form.value

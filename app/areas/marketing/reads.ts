@@ -1,7 +1,19 @@
 import type { SentTo } from '@contract/api'
-import type { OfferedCoupon, UserCoupon } from '@contract/families/couponApi'
+import type {
+  OfferedCoupon,
+  PushCouponTemplate,
+  ShopPushCoupon,
+  UserCoupon,
+} from '@contract/families/couponApi'
 import type { HomeCouponSetting } from '@contract/families/shoppingMall/marketing'
-import { couponTypes, heldStates } from '@contract/rules/coupon'
+import {
+  couponTypes,
+  heldStates,
+  pushTargets,
+  sentStates,
+  templateStates,
+  type SentKindCode,
+} from '@contract/rules/coupon'
 import type { PageAsked } from '@/server/pagedList'
 import { request, type RequestOptions } from '@/server/request'
 import { inWords, translated, translatedRows } from '@/server/words'
@@ -36,6 +48,24 @@ export const readOffer = async (
   link: SentTo<'/api/couponApi/doGetOfferedCoupon'>,
   options?: RequestOptions,
 ) => translated(await request.get('/api/couponApi/doGetOfferedCoupon', link, options), offerOf)
+
+const templateOf = (template: PushCouponTemplate) => inWords(template, { state: templateStates })
+/** A coupon that the own shop can send out. */
+export type CouponTemplate = ReturnType<typeof templateOf>
+
+export const readTemplates = async (type: SentKindCode) =>
+  translatedRows(await request.get('/api/couponApi/jumpCouponManage', { type }), templateOf)
+
+const sendingOf = (push: ShopPushCoupon) =>
+  inWords(push, { state: sentStates, target: pushTargets })
+/** Coupons that the own shop has sent out at one time. */
+export type Sending = ReturnType<typeof sendingOf>
+
+export const readSendings = async (type: SentKindCode, page: PageAsked) =>
+  translatedRows(
+    await request.get('/api/couponApi/doGetShopPushCouponList', { type, ...page }),
+    sendingOf,
+  )
 
 const frontOf = ({ openCoupon, ...coupons }: HomeCouponSetting) => ({
   ...coupons,

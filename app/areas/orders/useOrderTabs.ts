@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { OrderTabs } from './orderScreens'
+import { now } from '@/shell/clock'
 import { onPullDown, onSearch, onShow, useDraft } from '@/shell/screen'
 import { usePagedList, type PageAsked } from '@/server/pagedList'
 import type { Reply } from '@/server/request'
@@ -21,12 +22,12 @@ export function useOrderTabs<Row extends { orderId: string }>(
 ) {
   const tab = useDraft('tab', first ?? 0)
   const search = ref('')
-  const arrived = ref(Date.now())
+  const arrived = ref(now())
   const list = usePagedList<Row>(
     async (page) => {
       const queryStatus = codes[tab.value] ?? 0
       const reply = await read({ queryStatus, queryKey: search.value, ...page })
-      arrived.value = Date.now()
+      arrived.value = now()
       return reply
     },
     { key: 'orderId', later: true, endText: '没有更多数据啦' },

@@ -3,11 +3,13 @@ import type { VisitorCounters } from '@contract/families/shopDataApi'
 import type { MessageCounts, MyHome } from '@contract/families/userInfoApi'
 import { readMyInfo } from '@/areas/accounts/reads'
 import { countNewFans } from '@/areas/people/reads'
+import { onNewDay } from '@/platform/chinaDay'
 import { onShow } from '@/shell/screen'
 import { useLastSeen } from '@/session/lastSeen'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { onNotice } from '@/server/socket'
+import { readIsLive } from './reads'
 
 interface Figures {
   info: Partial<MyHome>
@@ -41,9 +43,8 @@ export function useAlbumCentre() {
     if (succeeded(reply)) figures.visitors = reply.data
   }
   async function readLive() {
-    const path = '/api/productAlbumApi/doGetUserAlbumTopInfo'
-    const reply = await request.get(path, { friendUserId: store.userInfo.userId }, options)
-    if (succeeded(reply)) figures.isLive = reply.data.liveState === '1'
+    const reply = await readIsLive(options)
+    if (succeeded(reply)) figures.isLive = reply.data
   }
   async function read() {
     const all = [readInfo(), readMessages(), readVisitors(), readLive(), countNewFans(options)]
@@ -51,6 +52,7 @@ export function useAlbumCentre() {
     options.quiet = true
   }
   onShow(read)
+  onNewDay(read)
   onNotice(read)
   return figures
 }

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families/shopDataApi'
 import { shelfStates } from '@contract/rules/shelf'
 import type { Period } from '@/components/PeriodFilter.vue'
-import { chinaDay, momentsOf } from '@/platform/chinaDay'
+import { chinaDay, momentsOf, onNewDay } from '@/platform/chinaDay'
 import { usePagedList } from '@/server/pagedList'
 import { request, succeeded, type Reply } from '@/server/request'
 
@@ -13,6 +13,9 @@ const beginnings: Record<StatisticsTab, string> = {
   clients: '2021-01-01',
   products: '2020-01-01',
 }
+/** The periods that end today, by how many days ago they began. */
+export const spans = { 全部: undefined, 今日: 0, '7天': 7, '30天': 30 }
+type Span = keyof typeof spans
 type Row = AlbumSalesDay | AlbumClient | ShelvedPost
 
 /** The sales of the album in a period, its customers, and the posts that came on its shelf. */
@@ -20,14 +23,16 @@ export function useAlbumStatistics() {
   const tab = ref<StatisticsTab>('orders')
   /** Posts that went off the shelf, in place of those that came. */
   const taken = ref(false)
-  /** Empty for all time. */
-  const period = ref<Period>({ start: '', end: '' })
+  const period = ref<Span | Period>('全部')
   const sums = reactive<
     Record<'orderNum' | 'goodsNum' | 'price' | 'up' | 'lower', string | number>
   >({ orderNum: '--', goodsNum: '--', price: '--', up: '--', lower: '--' })
   const wish = computed(() => {
-    const { start, end } = period.value
-    return momentsOf({ start: start || beginnings[tab.value], end: end || chinaDay() })
+    const chosen = period.value
+    if (typeof chosen !== 'string') return momentsOf(chosen)
+    const days = spans[chosen]
+    const start = days === undefined ? beginnings[tab.value] : chinaDay(-days)
+    return momentsOf({ start, end: chinaDay() })
   })
 
   const list = usePagedList<Row>(
@@ -56,12 +61,19 @@ export function useAlbumStatistics() {
     { endText: '暂时没有更多数据' },
   )
 
+  function choosePeriod(next: Span | Period) {
+    period.value = next
+    void list.restart()
+  }
+  onNewDay(list.restart)
+
   const rowsOf = <R extends Row>(name: StatisticsTab) =>
     computed(() => (tab.value === name ? (list.rows as R[]) : []))
   return {
     tab,
     taken,
     period,
+    choosePeriod,
     sums,
     list,
     days: rowsOf<AlbumSalesDay>('orders'),

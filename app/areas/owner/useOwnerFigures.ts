@@ -6,6 +6,7 @@ import { countCart } from '@/areas/products/cartCount'
 import { readMyInfo, readOwnShop } from '@/areas/accounts/reads'
 import { countPriceApplications } from '@/areas/people/reads'
 import { readGoodsMoney } from '@/areas/orders/reads'
+import { onNewDay } from '@/platform/chinaDay'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
 import { mayI, noteAccount } from '@/session/account'
@@ -109,6 +110,7 @@ export function useOwnerFigures() {
     options.quiet = true
   }
   onShow(read)
+  onNewDay(read)
   onNotice(read)
 
   return figures

@@ -49,7 +49,7 @@ export function sentForm({ jurisdiction, question, answer, ...form }: SpaceForm)
 
 const there = 'there'
 /** The question and its answer, as far as one of them is missing. */
-export const lacksInQuestion = ({ question, answer }: SpaceForm) =>
+export const lacksInQuestion = ({ question, answer }: Pick<SpaceForm, 'question' | 'answer'>) =>
   missing('space', { cover: there, name: there, question, answer })
 
 export function lacksIn(form: SpaceForm) {

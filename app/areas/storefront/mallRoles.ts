@@ -40,6 +40,9 @@ export function codesOf(header: ShopHeader) {
   return { shopType, isExpert, sysLevel, companyId, jumpShopId, staffName }
 }
 
+/** The shop stands below a company. */
+export const isOfCompany = (header?: ShopHeader) => header?.shopIsCompany === '1'
+
 export const bannersOf = (header?: ShopHeader) =>
   header?.backgroundImage.split(',').filter(Boolean) ?? []
 

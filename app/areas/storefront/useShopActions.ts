@@ -6,6 +6,7 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
+import { isOfCompany } from './mallRoles'
 
 /** The buttons around the products of a mall home. `open` shows one of its layers. */
 export function useShopActions(
@@ -42,7 +43,7 @@ export function useShopActions(
     if (shop.isOwn) return openScreen('pages/shopMall/person/distribution/setting')
     const { othersid } = shop
     // Whoever registers has a shop: the screens know who may still join, and say why others can't.
-    if (header.value?.shopIsCompany !== '1')
+    if (!isOfCompany(header.value))
       return openScreen('pages/shopMall/wantjoin', { types: 'invited' })
     openScreen('pages/shopMall/tojoin', { inviteShopUserId: othersid, inviteUserId: othersid })
   }

@@ -1,5 +1,13 @@
 import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
-import type { Team, TeamHome, TeamLabel, TeamMemberProfile } from '@contract/families/teamApi'
+import type {
+  Team,
+  TeamComment,
+  TeamHome,
+  TeamLabel,
+  TeamMaterialGroup,
+  TeamMemberProfile,
+} from '@contract/families/teamApi'
+import { postMedia } from '@contract/rules/album'
 import {
   allocationKinds,
   allocationStateOf,
@@ -91,22 +99,42 @@ export const readRanking = (teamId: string, deed: TeamDeed) =>
 export const readWeek = (teamId: string, deed: 'published' | 'taken') =>
   request.get('/api/teamApi/doGetTeamData', { teamId, queryType: teamDeeds[deed] })
 
-export const readMaterials = (
+const materialsOf = ({ list, ...group }: TeamMaterialGroup) => ({
+  ...group,
+  list: list.map((one) => inWords(one, { albumType: postMedia })),
+})
+/** Pictures and films of one member, or of one day. */
+export type Materials = ReturnType<typeof materialsOf>
+
+export const readMaterials = async (
   teamId: string,
   by: keyof typeof teamMaterials,
   page: PageAsked,
   options: RequestOptions,
 ) =>
-  request.get(
-    '/api/teamApi/doGetTeamMaterialList',
-    { teamId, queryType: teamMaterials[by], ...page },
-    options,
+  translatedRows(
+    await request.get(
+      '/api/teamApi/doGetTeamMaterialList',
+      { teamId, queryType: teamMaterials[by], ...page },
+      options,
+    ),
+    materialsOf,
   )
+
+const commentOf = ({ type, ...comment }: TeamComment) => ({
+  ...comment,
+  /** It answers somebody. */
+  isAnswer: type === 2,
+})
+export type PostComment = ReturnType<typeof commentOf>
 
 export const readTeamPost = async (teamProductRecordId: string, options: RequestOptions) =>
   translated(
     await request.get('/api/teamApi/doGetTeamProductDetail', { teamProductRecordId }, options),
-    (sent) => inWords(sent, { role: groupRoles }),
+    ({ commentsList, ...sent }) => ({
+      ...inWords(sent, { role: groupRoles }),
+      commentsList: commentsList.map(commentOf),
+    }),
   )
 
 const allocationOf = (sent: AllocationOrder) => ({

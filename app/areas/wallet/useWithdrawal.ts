@@ -93,6 +93,8 @@ export function useWithdrawal() {
       state: 'applied',
     }
     digits.value = ''
+    // An amount that stayed there would soon be taken out once more.
+    amount.value = ''
     openScreen('pages/shopMall/person/cash/loading', { info })
   })
 

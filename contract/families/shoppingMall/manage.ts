@@ -62,6 +62,7 @@ export const manage = {
   doGetMyProductStateNum: get({ userId: me }, answers<ProductStateCounts>()),
   deleteProduct: post({ userId: me, shopProId: id }, undefined, {
     right: ['ownFront', 'publish'],
+    once: true,
     forgets: takesOver,
   }),
 

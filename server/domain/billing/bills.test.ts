@@ -225,7 +225,9 @@ test('a company and its staff write in one book', async () => {
   const seen = await staff.get(`${company}/doGetOrderDetail`, { xsId: data.xsId })
   expect(seen.data.order).toMatchObject({ goodsPrice: '100', orderPrice: '110' })
   const payments = await staff.get(`${company}/doGetRevenueRecords`, { queryKey: data.orderCode })
-  expect(payments.data.list).toMatchObject([{ amountCollected: '60', orderCode: data.orderCode }])
+  expect(payments.data.list).toMatchObject([
+    { amountCollected: '60', orderCode: data.orderCode, ourAccount: '微信' },
+  ])
   const { staffList } = (await staff.get(`${company}/getStaffList`, {})).data
   expect(staffList.map((one) => one.name)).toEqual(['head', 'A01 小雅'])
 })

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { like } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import type { StaffForm } from '@contract/rules/company'
 import { faultsInBooks } from '../../../tests/books'
@@ -6,7 +6,7 @@ import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
-const { origin, db, people, codeOf } = await testServer()
+const { origin, db, people, codeOf, moveClock } = await testServer()
 const { leavings } = await import('../accounts/leaving')
 const { countUp, staffOf } = await import('../figures')
 const { shopDay } = await import('../../db/schema')
@@ -111,7 +111,10 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   const add = (form: Partial<StaffForm> = {}, by = company) =>
     by.post('/api/companyApi/addStaffUser', { ...clerk, ...form })
   expect((await add({ phone: buyer.phone })).msg).toContain('已注册')
-  expect((await add()).msg).toBe('操作成功')
+  // The first answer may have been lost.
+  for (const _ of [1, 2]) expect((await add()).msg).toBe('操作成功')
+  for (const other of [{ proportion: '6' }, { password: 'yunshang-78' }])
+    expect((await add(other)).msg).toBe('该手机号已是您的员工')
   const list = async () => {
     const wish = { state: '1', salesType1: '3', salesType2: '0' } as const
     return (await company.get('/api/companyApi/doGetStaffUserList2', wish)).data.list
@@ -232,9 +235,50 @@ test('a company keeps what was sold through those who left, and nothing that the
   expect(await totals()).toBe('0,2,318,2,318,15.9')
 
   // An older version left no sums; they are made once.
-  await db.delete(shopDay).where(eq(shopDay.shopId, staffOf(company.id)))
+  await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(company.id)}%`))
   for (const _ of [1, 2]) await sumOldStaffSales(db)
   expect(await totals()).toBe('0,2,318,2,318,15.9')
+})
+
+test('who has changed company begins at nothing there, and takes no customers along', async () => {
+  const { company, rival, seller, buyer } = await people({
+    company: head,
+    rival: head,
+    seller: { account: { shopType: '0' } },
+    buyer: rich,
+  })
+  const { id: staffId, phone } = seller
+  const hire = async (by: Person) => {
+    await by.post('/api/loginApi/sendCode', { phone, type: '4' })
+    const code = await codeOf(phone)
+    await by.post('/api/companyApi/addStaffUser', { ...clerk, phone, password: '', code })
+  }
+  const sell = async (by: Person) => {
+    const [{ id: productId, skus }] = by.products as [(typeof by.products)[0]]
+    const wanted = { productId, staffId, list: [{ skuId: skus[0]!.id, num: 1 }] }
+    const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)
+    await payFromWallet(buyer, data.orderId)
+  }
+  const seenBy = async (by: Person) => {
+    const orders = await by.get('/api/companyApi/doGetStaffOrderList', { staffId })
+    const sums = await by.get('/api/companyApi/doGetStatisticsByStaffId', { staffId })
+    const wish = { state: '1', salesType1: '0', salesType2: '0' } as const
+    const { list } = (await by.get('/api/companyApi/doGetStaffUserList2', wish)).data
+    return [orders.data.list.length, sums.data.allSalesCount, list[0]!.commission].join()
+  }
+  await hire(company)
+  await sell(company)
+  expect(await seenBy(company)).toBe('1,159,7.95')
+  await company.post('/api/companyApi/deleteStaffUser', { staffId })
+  await moveClock(61_000)
+  await hire(rival)
+  expect(await seenBy(rival)).toBe('0,0,0')
+  await sell(rival)
+  expect(await seenBy(rival)).toBe('1,159,7.95')
+
+  await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(rival.id)}%`))
+  await sumOldStaffSales(db)
+  expect(await seenBy(rival)).toBe('1,159,7.95')
 })
 
 test('a shop comes below a company by its owner’s code or an invitation, and leaves as it came', async () => {
@@ -267,7 +311,10 @@ test('a shop comes below a company by its owner’s code or an invitation, and l
   const accept = (who: Person) =>
     who.post('/api/companyApi/acceptInvitation', { code: invitation.data.code })
   expect((await accept(partner)).msg).toBe('合伙人不能成为下级店铺')
-  expect((await accept(invited)).code).toBe('0000000')
+  // The first answer may have been lost.
+  for (const _ of [1, 2]) expect((await accept(invited)).code).toBe('0000000')
+  expect((await accept(store)).msg).toBe('已经是公司的下级店铺')
+  expect((await accept(company)).msg).toBe('公司总部不能成为下级店铺')
   const stores = async (level: string) => {
     const path = '/api/companyApi/doGetSubordinateUserListByLevel'
     return (await company.get(path, { level })).data.list.map(({ id }) => id)

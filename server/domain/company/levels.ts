@@ -11,7 +11,8 @@ import { levelSides, type LevelSide } from '@contract/rules/price'
 import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { account, companyLevel } from '../../db/schema'
-import { refuse } from '../../refusal'
+import { refuse, refuseOvertaken } from '../../refusal'
+import { lockedPerson } from '../accounts/accounts'
 
 /** Counts the lower stores of a company at each of its levels. */
 async function storesAt(db: Db, companyId: string) {
@@ -49,10 +50,31 @@ export async function withStores(db: Db, companyId: string, levels: CompanyLevel
   return levels.map((level) => ({ ...level, num: String(storesOf(level.levelCode)) }))
 }
 
-/** Takes the place of all levels of one side; a level's code is its place and never moves. */
-export async function changeLevels(db: Db, companyId: string, side: LevelSide, rows: LevelRow[]) {
+/** The levels in one text, to tell whether somebody has changed them. */
+const textOf = (rows: LevelRow[]) =>
+  JSON.stringify(
+    rows
+      .slice(0, rows.findLastIndex(isFilled) + 1)
+      .map(({ name, discount }) => [name.trim(), discount.trim()]),
+  )
+
+/**
+ * Takes the place of all levels of one side; a level's code is its place and never moves. `before` are
+ * those that the sender knew.
+ */
+export async function changeLevels(
+  db: Db,
+  companyId: string,
+  side: LevelSide,
+  rows: LevelRow[],
+  before?: LevelRow[],
+) {
   const fault = levelsFault(rows)
   if (fault) refuse(fault)
+  await lockedPerson(db, companyId)
+  const version = before && textOf(before)
+  const saved = textOf(await ladderOf(db, companyId, side))
+  refuseOvertaken(saved, { version, draftId: textOf(rows) })
   const levels = rows.map(({ name, discount }, at) => ({
     companyId,
     side,

@@ -68,6 +68,7 @@ export async function ordersThrough(
     .where(
       and(
         eq(orderParcel.staffId, staffId),
+        eq(orderParcel.supplierId, companyId),
         sql`${orderParcel.staffId} <> ''`,
         eq(orderParcel.side, 'mall'),
         madeBetween(orderParcel.createTime, days),

@@ -22,6 +22,7 @@ import { transaction } from '../../db/transaction'
 import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
+import { passwordFits } from '../../passwords'
 import { endSessionsOf } from '../../sessions'
 import {
   accountByPhone,
@@ -32,7 +33,7 @@ import {
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
-import { figuresSince, periods, staffOf, type Figures } from '../figures'
+import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
@@ -70,7 +71,18 @@ const soldIn = ({ turnover, soldPieces, staffEarnings }: Figures) => ({
   earned: staffEarnings,
 })
 type Sold = ReturnType<typeof soldIn>
-const idsOf = (members: Member[]) => members.map(({ person }) => person.id)
+
+/** What each of them has sold for this company since some days. */
+async function salesOf<Name extends string>(
+  db: Db,
+  companyId: string,
+  members: Member[],
+  days: Record<Name, string>,
+) {
+  const names = members.map(({ person }) => soldBy(companyId, person.id))
+  const figures = await figuresSince(db, names, days)
+  return ({ person }: Member) => figures(soldBy(companyId, person.id))
+}
 
 const recordOf = ({ person, name, rule, state, ...member }: Member, sold: Sold): StaffUser => ({
   id: person.id,
@@ -112,9 +124,9 @@ export async function ranking(
 ) {
   const members = (await membersOf(db, companyId)).filter((member) => member.state === state)
   const days = { pieces: beginOf(since.pieces), cents: beginOf(since.cents) }
-  const figures = await figuresSince(db, idsOf(members), days)
+  const figures = await salesOf(db, companyId, members, days)
   const rows = members.map((member) => {
-    const { pieces, cents } = figures(member.person.id)
+    const { pieces, cents } = figures(member)
     const paidBy = member.rule.pay === 'piece' ? pieces : cents
     return {
       member,
@@ -151,9 +163,9 @@ export async function staffList(db: Db, companyId: string, wish: Search) {
     from: wish.startTime?.slice(0, 10) ?? '',
     after: end ? dayText(new Date(+momentOf(end) + day)) : '9',
   }
-  const figures = await figuresSince(db, idsOf(members), days)
+  const figures = await salesOf(db, companyId, members, days)
   const rows = members.map((member) => {
-    const counted = figures(member.person.id)
+    const counted = figures(member)
     const [sinceStart, sinceEnd] = [soldIn(counted.from), soldIn(counted.after)]
     const sold = {
       cents: sinceStart.cents - sinceEnd.cents,
@@ -190,12 +202,12 @@ export async function performanceOf(
   companyId: string,
   staffId: string,
 ): Promise<StaffPerformance> {
-  const { person, name } = await memberOf(db, companyId, staffId)
+  const member = await memberOf(db, companyId, staffId)
   const days = { ...periods(), year: dayText(startOf('year')) }
-  const sales = (await figuresSince(db, [staffId], days))(staffId)
+  const sales = (await salesOf(db, companyId, [member], days))(member)
   return {
-    staffName: name,
-    phone: person.phone,
+    staffName: member.name,
+    phone: member.person.phone,
     allSalesNum: sales.all.soldPieces,
     allSalesCount: yuan(sales.all.turnover),
     daySalesNum: sales.day.soldPieces,
@@ -217,26 +229,41 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   const fault = staffFault(form)
   if (fault) refuse(fault)
   const { phone } = form
-  const before = await accountByPhone(db, phone)
-  if (before) {
-    if (before.companyId === companyId && before.sysLevel === '88') refuse('该手机号已是您的员工')
-    checkHireable(personOf(before))
-    if (!form.code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
-    await acceptCode(db, phone, codePurposes.check, form.code)
-  }
-  const passwordHash = before ? '' : await newPassword(form.password, phone)
   const name = form.staffName.trim()
-  const terms = {
-    companyId,
+  const agreed = {
     name,
-    state: 'open' as const,
-    leftTime: null,
-    createTime: now(),
     pay: wordOf(staffPays, form.commissionType)!,
     percent: yuan(toCents(form.proportion, 0)),
     perPiece: toCents(form.rebate, 0),
     department: form.department.trim(),
     dateEntry: form.dateEntry,
+  }
+  const before = await accountByPhone(db, phone)
+  if (before) {
+    if (before.companyId === companyId && before.sysLevel === '88') {
+      // The same wish once more: its answer was lost.
+      const same = Object.entries(agreed).map(([key, value]) =>
+        eq(staffMember[key as keyof typeof agreed], value),
+      )
+      const [known] = await db
+        .select({ ownPassword: staffMember.ownPassword })
+        .from(staffMember)
+        .where(and(eq(staffMember.userId, before.id), ...same))
+      if (known?.ownPassword) return
+      if (known && (await passwordFits(form.password, before.passwordHash))) return
+      refuse('该手机号已是您的员工')
+    }
+    checkHireable(personOf(before))
+    if (!form.code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
+    await acceptCode(db, phone, codePurposes.check, form.code)
+  }
+  const passwordHash = before ? '' : await newPassword(form.password, phone)
+  const terms = {
+    ...agreed,
+    companyId,
+    state: 'open' as const,
+    leftTime: null,
+    createTime: now(),
     ownPassword: Boolean(before),
   }
   const identity = {

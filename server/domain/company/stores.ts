@@ -137,6 +137,8 @@ export async function readInvitation(db: Db, code: string): Promise<StoreInvitat
 
 export async function acceptInvitation(db: Db, caller: Caller, code: string) {
   const { companyId, levelCode: level, staffId } = await invitationWith(db, code)
+  const store = await readAccount(db, caller.userId)
+  if (store.companyId === companyId && store.sysLevel === level) return
   await attach(db, caller.userId, { companyId, level, staffId })
 }
 

@@ -143,7 +143,7 @@ test('a raffle opens only with six boxes, and ends with its coupons', async () =
   expect(status.data.receive).toBe(true)
 })
 
-test('a new count of the coupons on a front is one of all that were ever given', async () => {
+test('a new count of coupons on a front is one of all that were ever given, new worth a new coupon', async () => {
   const { shop, a, b } = await people({ shop: {}, a: {}, b: {} })
   const set = (totalA: number, coupAmountA = 5) =>
     shop.post('/api/shoppingMall/updateCoupons', { minConditionA: 50, coupAmountA, totalA })
@@ -160,4 +160,10 @@ test('a new count of the coupons on a front is one of all that were ever given',
   const { data } = await shop.get('/api/shoppingMall/jumpCouponManage')
   expect([data.totalA, data.surplusA, data.totalB]).toEqual(['2', '1', ''])
   expect((await collect(b)).code).toBe('0000000')
+
+  await set(3, 8)
+  expect(await front(a)).toMatchObject([{ coupAmount: '8' }])
+  const next = await shop.get('/api/shoppingMall/jumpCouponManage')
+  expect([next.data.totalA, next.data.surplusA]).toEqual(['3', '3'])
+  expect((await collect(a)).msg).toBe('优惠券已被领完')
 })

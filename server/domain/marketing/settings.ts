@@ -95,7 +95,10 @@ interface FrontCoupon {
   total?: number
 }
 
-/** Collected coupons stay with their people; a new count is one of all that were ever given. */
+/**
+ * Collected coupons stay with their people. A new count is one of all that were ever given; with another
+ * worth it is another coupon, for everybody.
+ */
 export async function setFrontCoupons(db: Db, shopId: string, wishes: Record<Slot, FrontCoupon>) {
   for (const [n, slot] of slots.entries()) {
     const { minCondition = 0, amount = 0, total = 0 } = wishes[slot]
@@ -107,6 +110,13 @@ export async function setFrontCoupons(db: Db, shopId: string, wishes: Record<Slo
     if (!before) {
       if (total)
         await db.insert(shopCoupon).values({ ...terms, id: newId(), shopId, slot, surplus: total })
+      continue
+    }
+    if (before.amount !== amount || before.minCondition !== minCondition) {
+      await db
+        .update(shopCoupon)
+        .set({ ...terms, id: newId(), surplus: total })
+        .where(own)
       continue
     }
     const [collected] = await db

@@ -65,8 +65,13 @@ test('three friends get a red packet at once, then the captain; a fourth comes t
   expect([full.reward, await coupons(captain)]).toEqual(['10', 2])
 })
 
-test('nobody joins after the last day', async () => {
-  const { shop, captain, friend } = await people({ shop: {}, captain: {}, friend: {} })
+test('nobody joins after the last day; the next offer takes the team on', async () => {
+  const { shop, captain, early, friend } = await people({
+    shop: {},
+    captain: {},
+    early: {},
+    friend: {},
+  })
   const day = (days: number) =>
     new Date(Date.now() + days * 24 * 3600_000).toISOString().slice(0, 10)
   await offer(shop, {
@@ -75,8 +80,13 @@ test('nobody joins after the last day', async () => {
     endTime: `${day(2)} 23:59:59`,
   })
   const { teamActivityId } = await teamOf(captain, shop)
+  await join(early, teamActivityId)
   await moveClock(4 * 24 * 3600_000)
   expect((await join(friend, teamActivityId)).msg).toBe('活动已结束')
   const again = { timeType: 1, startTime: `${day(0)} 00:00:00`, endTime: `${day(2)} 23:59:59` }
   expect((await offer(shop, again)).msg).toBe('请选择正确的活动日期')
+  expect((await teamOf(captain, shop)).reward).toBe('')
+  await offer(shop, { total: 26, captainCouponMoney: 10 })
+  expect(await teamOf(captain, shop)).toMatchObject({ reward: '20', list: [{ username: 'early' }] })
+  expect((await join(friend, teamActivityId)).data.reward).toBe('2')
 })

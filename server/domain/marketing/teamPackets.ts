@@ -40,18 +40,23 @@ export async function standingTerms(db: Db, shopId: string) {
   return standing && goesOn(standing.terms) ? standing : undefined
 }
 
-/** The caller's team for a shop; it begins with the first look. */
+/**
+ * The caller's team for a shop; it begins with the first look. A promise that ended before the team was
+ * complete gives way to the shop's next one, and the friends who came stay in the team.
+ */
 export async function myTeam(db: Db, caller: Caller, shopId: string): Promise<TeamRedPacket> {
   const [begun] = await db
     .select()
     .from(packetTeam)
     .where(and(eq(packetTeam.shopId, sellerOf(shopId)), eq(packetTeam.captainId, caller.userId)))
-  const standing = begun ?? (await standingTerms(db, shopId))
+  const offered = await standingTerms(db, shopId)
+  const holds = begun?.completeTime || (offered && begun && goesOn(begun.terms))
+  const standing = holds ? begun : offered
   if (!standing) return { reward: '', teamActivityId: '', list: [] }
   const reward = yuan(captainsReward(standing.terms))
   // The owner passes the promise on, but has no use for coupons of the own shop.
   if (standing.shopId === caller.shopId) return { reward, teamActivityId: '', list: [] }
-  const teamActivityId = begun?.id ?? (await beginTeam(db, caller.userId, standing))
+  const teamActivityId = holds ? begun!.id : await beginTeam(db, caller.userId, standing)
   const members = await db
     .select({
       couponIndex: packetTeamMember.place,
@@ -76,7 +81,7 @@ async function beginTeam(
   const [team] = await db
     .insert(packetTeam)
     .values({ id: newId(), shopId, captainId, terms, createTime: now() })
-    .onConflictDoUpdate({ target: [packetTeam.shopId, packetTeam.captainId], set: { captainId } })
+    .onConflictDoUpdate({ target: [packetTeam.shopId, packetTeam.captainId], set: { terms } })
     .returning({ id: packetTeam.id })
   return team!.id
 }

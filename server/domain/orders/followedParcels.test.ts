@@ -69,6 +69,11 @@ test('a parcel is followed until it is received, whatever its notices do', async
   await moveClock(2 * hour)
   await runJobs(db)
   expect((await row()).state).toBe('done')
+  for (const person of [seller, buyer]) {
+    const { list } = (await person.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' }))
+      .data
+    expect(list[0]!.title).toBe('订单超时未确认，已自动确认收货')
+  }
   expect(played.faults).toEqual([])
 })
 

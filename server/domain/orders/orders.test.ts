@@ -293,6 +293,28 @@ test('freight follows the address, until the seller sets it', async () => {
   expect((await places()).at(-1)).toBe('全国')
 })
 
+test('an address that is corrected before the payment is where the goods go', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  await seller.post('/api/freightTemplateApi/addFreightTemplate', {
+    type: '1',
+    firstNum: '1',
+    firstFreight: '10',
+    continuousNum: '1',
+    continuousFreight: '1',
+    provinceIds: '310000',
+  })
+  const [paid, waiting] = [await ordered(buyer, seller), await ordered(buyer, seller)]
+  await payFromWallet(buyer, paid)
+  const { receivingId: id } = await detail(buyer, waiting)
+  const place = { province: '310000', city: '310100', region: '310101', address: '南京东路1号' }
+  const whom = { type: '1', name: '林小满', phone: '13800000001' } as const
+  await buyer.post('/api/userInfoApi/updateReceiving', { id, ...whom, ...place })
+  expect([await detail(buyer, paid), await detail(buyer, waiting)]).toMatchObject([
+    { receivingAddress: expect.stringContaining('文三路1号'), freight: '0' },
+    { receivingAddress: expect.stringContaining('南京东路1号'), freight: '10' },
+  ])
+})
+
 test('who pays again because the answer was lost hears that it is paid', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
   const orderId = await ordered(buyer, seller)

@@ -76,6 +76,27 @@ export async function chooseAddress(db: Db, caller: Caller, orderId: string, add
   await sendTo(db, order, await addressOf(db, caller.userId, addressId))
 }
 
+/** Orders that still wait for their payment go where an address says since it was corrected. */
+export async function followAddress(db: Db, caller: Caller, addressId: string) {
+  const to = await addressOf(db, caller.userId, addressId)
+  const waiting = await db
+    .select({ id: shopOrder.id })
+    .from(shopOrder)
+    .where(
+      and(
+        eq(shopOrder.buyerId, caller.userId),
+        eq(shopOrder.side, 'mall'),
+        eq(shopOrder.status, 'unpaid'),
+        eq(shopOrder.receivingId, addressId),
+      ),
+    )
+    .orderBy(shopOrder.id)
+  for (const { id } of waiting) {
+    const order = await lockedOrder(db, id)
+    if (isOpenTo(order, 'prepare')) await sendTo(db, order, to)
+  }
+}
+
 /** The buyer settles an order with its sellers; without a new remark an earlier one stays. */
 export async function settleOutside(db: Db, caller: Caller, orderId: string, remark: string) {
   const order = await orderOfBuyer(db, caller, orderId)

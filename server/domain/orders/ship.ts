@@ -102,7 +102,7 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
   )
 }
 
-/** Receives for buyers who never confirm, so that the sellers get their money. */
+/** Receives for buyers who never confirm, so that the sellers get their money. Both are told. */
 export async function receiveForgotten(db: Db) {
   const { afterSigning, afterShipping } = settings.daysToReceive
   const forgotten = and(
@@ -122,7 +122,12 @@ export async function receiveForgotten(db: Db) {
       .select()
       .from(orderParcel)
       .where(and(eq(orderParcel.orderId, order.id), forgotten))
-    if (parcels.length) await receive(tx, order, parcels)
+    if (!parcels.length) return
+    await receive(tx, order, parcels)
+    const items = await itemsOf(tx, order.id)
+    for (const parcel of parcels)
+      for (const userId of [order.buyerId, parcel.supplierId])
+        await notifyOf(tx, order, items, parcel, userId, '订单超时未确认，已自动确认收货')
   })
 }
 

@@ -50,6 +50,12 @@ export async function applicationCounts(db: Db, companyId: string) {
   return counts!
 }
 
+/** All phones of a company learn how many wait for its answer. */
+export async function tellWaiting({ db, tell }: Pick<Context, 'db' | 'tell'>, companyId: string) {
+  const { waitNum } = await applicationCounts(db, companyId)
+  tell(companyId, { jsonType: frameTypes.applicants, applicantNum: waitNum })
+}
+
 type Application = Pick<
   typeof priceApplication.$inferInsert,
   'companyId' | 'name' | 'phone' | 'address' | 'message'
@@ -84,8 +90,7 @@ export async function applyForPrices(
     })
     .returning({ id: priceApplication.id })
   if (saved.length === 0) refuse('您的申请已通过，可直接查看价格')
-  const { waitNum } = await applicationCounts(db, companyId)
-  tell(companyId, { jsonType: frameTypes.applicants, applicantNum: waitNum })
+  await tellWaiting({ db, tell }, companyId)
 }
 
 onErase('companies', {

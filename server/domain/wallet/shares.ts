@@ -9,7 +9,7 @@ import { given, insertRows, into, prepared } from '../../db/prepared'
 import { balance, share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
-import { countUp, staffOf, type Change } from '../figures'
+import { countUp, soldBy, staffOf, type Change } from '../figures'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -143,7 +143,8 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
     const own = { shopId: supplierId, ...sale }
     if (!staffId) return [own]
     const byStaff = { ...sale, staffEarnings: first * of.staffEarnings }
-    return [own, { shopId: staffId, ...byStaff }, { shopId: staffOf(supplierId), ...byStaff }]
+    const counted = [staffId, staffOf(supplierId), soldBy(supplierId, staffId)]
+    return [own, ...counted.map((shopId) => ({ shopId, ...byStaff }))]
   })
 }
 

@@ -25,6 +25,7 @@ import { orderCountsOfStore, ordersOfStore } from '../../domain/company/orders'
 import { allLowerOrders, checkBelow, lowerShops } from '../../domain/company/stores'
 import { headsOf, noticesOf, readNotice } from '../../domain/chat/centre'
 import { unreadOf } from '../../domain/chat/inbox'
+import { followAddress } from '../../domain/orders/prepare'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
 
@@ -102,6 +103,7 @@ export default answer(person, {
   },
   async updateReceiving({ id, ...values }, { caller, db }) {
     await changeAddress(db, caller.userId, id, values)
+    await followAddress(db, caller, id)
   },
   async deleteReceiving({ id }, { caller, db }) {
     await deleteAddress(db, caller.userId, id)

@@ -14,12 +14,20 @@ import { style } from './style'
 import { cookie, enter, isInside, leave, note } from './visits'
 
 /**
- * The second tap of a double one would be refused, and hide that the first did its work. On a phone the
- * menu is a strip, which shows where one is.
+ * The second tap of a double one would be refused, and hide that the first did its work. What was typed
+ * stands there again when it was refused. On a phone the menu is a strip, which shows where one is.
  */
-const behaviour = `addEventListener('submit',event=>event.target.method==='post'&&setTimeout(()=>{
-for(const button of event.target.querySelectorAll('button'))button.disabled=true
-}))
+const behaviour = `addEventListener('submit',({target})=>{
+if(target.method!=='post')return
+const typed=[...target.elements].filter(({name})=>name).map(({name,type,value})=>[name,type,value])
+sessionStorage.sent=JSON.stringify([target.action,typed])
+setTimeout(()=>{for(const button of target.querySelectorAll('button'))button.disabled=true})
+})
+const [action,typed]=JSON.parse(sessionStorage.sent??'["",[]]')
+sessionStorage.removeItem('sent')
+const refused=document.querySelector('main [role=alert]')&&[...document.forms].find((form)=>
+form.action===action&&typed.every(([name,type,value])=>type!=='hidden'||form.elements[name]?.value===value))
+if(refused)for(const [name,,value] of typed)refused.elements[name].value=value
 document.querySelector('[aria-current]').scrollIntoView({block:'nearest',inline:'center'})`
 
 const whereItIs = settings.production ? '密码由服务器的管理员保管' : '密码在启动服务的窗口中显示'
@@ -47,7 +55,8 @@ export function desk({ db }: Connection) {
   async function frame(c: Context, title: string, current: string, body: Html) {
     const waiting = await Promise.all(pages.map((page) => page.waiting?.(db) ?? 0))
     const said = getCookie(c, 'said')
-    if (said) deleteCookie(c, 'said', cookie)
+    const refused = getCookie(c, 'refused')
+    for (const name of ['said', 'refused']) if (getCookie(c, name)) deleteCookie(c, name, cookie)
     const entry = (path: string, label: string, count = 0) =>
       html`<a href="/desk${path && `/${path}`}" ${path === current ? 'aria-current=page' : ''}
         >${label}${count ? html`<b>${count}</b>` : ''}</a
@@ -63,7 +72,8 @@ export function desk({ db }: Connection) {
         </nav>
         <main>
           <h1>${title}</h1>
-          ${said ? html`<p class="said" role="status">${said}</p>` : ''} ${body}
+          ${said ? html`<p class="said" role="${refused ? 'alert' : 'status'}">${said}</p>` : ''}
+          ${body}
         </main>`,
     })
   }
@@ -96,16 +106,18 @@ export function desk({ db }: Connection) {
       const act = page?.actions?.[c.req.param('action')]
       if (!act) return c.notFound()
       const form = (await c.req.parseBody()) as Form
+      const lasting = { ...cookie, maxAge: 20 }
       const said = await transaction(db, async (tx) => {
         const done = (await act(tx, form)) || '操作成功'
         await note(tx, c, `${page!.title}：${done}`)
         return done
       }).catch((error) => {
+        setCookie(c, 'refused', '1', lasting)
         if (error instanceof Refusal) return error.message
         logError('on the desk', error)
         return '操作失败，请查看服务日志'
       })
-      setCookie(c, 'said', said, { ...cookie, maxAge: 20 })
+      setCookie(c, 'said', said, lasting)
       // Back to the same place of a list.
       const place = c.req.header('referer')?.split('?')[1]
       return c.redirect(`/desk/${page!.path}${place ? `?${place}` : ''}`, 303)

@@ -9,6 +9,7 @@ nav b{min-width:20px;padding:0 6px;border-radius:10px;background:var(--accent);c
 nav form{margin-top:auto}nav form button{width:100%;background:none;color:var(--ink-3)}
 main{flex:1;min-width:0;max-width:1200px;padding:32px;display:grid;gap:20px;align-content:start}
 .said{padding:12px 16px;border-radius:12px;background:#e8f7ee;color:#0a7a3f}
+.said[role=alert]{background:#fdeee9;color:#c93a0a}
 .empty{padding:64px 16px;border-radius:12px;background:#fff;color:var(--ink-3);text-align:center}
 table{width:100%;border-collapse:separate;border-spacing:0;background:#fff;border-radius:12px;overflow:hidden}
 th,td{padding:12px 16px;text-align:left;border-bottom:1px solid var(--line);overflow-wrap:anywhere}

@@ -141,7 +141,10 @@ export function usePostEditor(opening: PostOpening) {
     return ''
   }
 
-  /** The copy that was made to be shared; from then on every button shares it again. */
+  /**
+   * The copy that was made to be shared; from then on every button shares it again, with what was changed
+   * since.
+   */
   const made = useDraft('made', '')
   const sharePost = useSharePost()
   async function shareMade() {
@@ -150,7 +153,7 @@ export function usePostEditor(opening: PostOpening) {
   }
 
   async function send(shares = false) {
-    if (made.value) return shareMade()
+    if (made.value && work() === untouched.value) return shareMade()
     const lack = goesItself.value ? '' : missing()
     if (lack) {
       toast(lack)
@@ -160,7 +163,7 @@ export function usePostEditor(opening: PostOpening) {
     const settled = await media.settled()
     if (!settled) return
     const stored = unmarked(settled)
-    return mode === 'edit' ? saveEdit(stored) : publish(stored, shares)
+    return mode === 'edit' ? saveEdit(stored) : publish(stored, shares || Boolean(made.value))
   }
 
   async function publish(stored: PostMedia, shares: boolean) {

@@ -5,8 +5,11 @@ import type { PageAsked } from '@/server/pagedList'
 import { request } from '@/server/request'
 import { inWords, translatedRows } from '@/server/words'
 
-const readFavourite = (row: CollectedPost) =>
-  inWords(row, { albumType: postMedia, state: shelfStates })
+const readFavourite = ({ productDeleted, ...row }: CollectedPost) => {
+  const read = inWords(row, { albumType: postMedia, state: shelfStates })
+  /** One that was taken down stays among the favourites, and says so. */
+  return { ...read, isGone: productDeleted === 1 || read.state === 'off' }
+}
 /** A post or a mall product that somebody has marked. */
 export type Favourite = ReturnType<typeof readFavourite>
 

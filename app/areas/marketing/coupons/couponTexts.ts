@@ -1,6 +1,7 @@
 import { couponEffect, couponState } from '@contract/rules/coupon'
 import { toCents } from '@contract/rules/money'
 import type { Coupon } from '../reads'
+import { now } from '@/shell/clock'
 
 /** The amount from which on a coupon can be used. */
 export function conditionText(minCondition: string) {
@@ -22,11 +23,10 @@ export function couponTexts(coupon: Coupon) {
 /** China's time, as the server writes it. */
 const moment = (time: string) => Date.parse(`${time.replace(' ', 'T')}+08:00`)
 
-export const isOver = ({ endTime }: Pick<Coupon, 'endTime'>, now = Date.now()) =>
-  now >= moment(endTime)
+export const isOver = ({ endTime }: Pick<Coupon, 'endTime'>, at = now()) => at >= moment(endTime)
 
 /** What a coupon takes off products of this price, in yuan; the answer in cents, 0 where it can't be used. */
-export function savedBy(coupon: Coupon, products: string, now = Date.now()) {
+export function savedBy(coupon: Coupon, products: string, at = now()) {
   const { couponType, coupAmount, minCondition, maxAmount, state } = coupon
   const terms = {
     type: couponType,
@@ -38,7 +38,7 @@ export function savedBy(coupon: Coupon, products: string, now = Date.now()) {
     endTime: moment(coupon.endTime),
   }
   const price = toCents(products, 0)
-  return couponState(terms, price, now) === 'usable' ? couponEffect(terms, price) : 0
+  return couponState(terms, price, at) === 'usable' ? couponEffect(terms, price) : 0
 }
 
 /** A coupon may be used for products of this price, in yuan. */

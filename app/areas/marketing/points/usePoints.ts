@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import type { LotteryPrize } from '@contract/families/taskRewardApi'
+import { onNewDay } from '@/platform/chinaDay'
 import { tell, toast, whileBusy } from '@/shell/feedback'
 import { onClose, onHide, onShow } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -23,13 +24,17 @@ export function usePoints() {
   )
   // A draw may have been left before its end, or been made on another phone.
   onShow(() => load())
+  onNewDay(() => load())
   void loadPrizes()
 
   const signIn = useSubmitOnce(async () => {
-    const now = await whenRead(
-      () => state.value,
-      () => failed.value,
-    )
+    // A phone that was put away with this screen still shows the day before.
+    const now = state.value?.signIn
+      ? await whileBusy(() => load())
+      : await whenRead(
+          () => state.value,
+          () => failed.value,
+        )
     if (!now) return
     if (now.signIn) return toast('今日已经签到过了哦')
     const reply = await whileBusy(() => request.post('/api/taskRewardApi/startRaffle', {}))

@@ -1,9 +1,9 @@
 import { ref } from 'vue'
-import type { PushCouponTemplate } from '@contract/families/couponApi'
-import { pushTargets, type PushTargetCode } from '@contract/rules/coupon'
+import { pushTargets, type PushTarget } from '@contract/rules/coupon'
 import { couponPicture } from '../coupons/couponPicture'
 import { conditionText } from '../coupons/couponTexts'
 import { periodText } from '../coupons/validity'
+import type { CouponTemplate } from '../reads'
 import { useDrawnPictures } from '@/areas/sharing/drawnPictures'
 import { cardPath, codeText, shareQuery } from '@/areas/sharing/shareLinks'
 import { miniProgramCard, shareToWechat } from '@/platform/share'
@@ -13,8 +13,8 @@ import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 
 export type SendWay = 'friend' | 'moments' | 'poster'
-interface Wish {
-  target: PushTargetCode
+export interface Wish {
+  target: PushTarget
   phone: string
   num: string
 }
@@ -27,12 +27,12 @@ export function useSending() {
   const addressOf = useDrawnPictures()
   const busy = ref(false)
 
-  async function prepare(template: PushCouponTemplate, { target, phone, num }: Wish) {
+  async function prepare(template: CouponTemplate, { target, phone, num }: Wish) {
     const fields = {
       id: template.id,
-      target,
+      target: pushTargets[target],
       num,
-      phone: target === pushTargets.phone ? phone : '',
+      phone: target === 'phone' ? phone : '',
     }
     const reply = await request.post('/api/couponApi/pushCoupon', fields)
     if (!succeeded(reply)) return undefined
@@ -47,7 +47,7 @@ export function useSending() {
     return { query, image: await addressOf(picture) }
   }
 
-  async function send(template: PushCouponTemplate, wish: Wish, way: SendWay) {
+  async function send(template: CouponTemplate, wish: Wish, way: SendWay) {
     if (busy.value) return false
     busy.value = true
     const made = await whileBusy(() => prepare(template, wish), '开始赠送').finally(

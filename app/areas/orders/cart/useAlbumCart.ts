@@ -42,7 +42,7 @@ export function useAlbumCart() {
       }),
     )
     if (!chosen.length) return toast('请选择要购买的商品')
-    await shopping.settled()
+    if (!(await shopping.settled())) return
     openScreen('pages/order/order', { sta: chosen })
   })
 
@@ -55,7 +55,7 @@ export function useAlbumCart() {
   })
 
   async function share(group: CartGroup) {
-    await shopping.settled()
+    if (!(await shopping.settled())) return
     const wish = { sellerId: group.sellerUserId }
     const reply = await whileBusy(() => request.post('/api/shopCarApi/shareShopCar', wish))
     if (!succeeded(reply)) return

@@ -26,8 +26,13 @@ interface Source {
 /** A cart, by seller: chosen, counted, and kept in step with the server. */
 export function useCart({ read, write }: Source) {
   const reading = useReading(async () => {
-    await sent
-    return read()
+    for (;;) {
+      const changes = sent
+      await changes
+      const reply = await read()
+      // What was counted meanwhile, the reply doesn't know yet.
+      if (changes === sent) return reply
+    }
   })
   const cart = reactive({
     groups: [] as CartGroup[],
@@ -44,10 +49,13 @@ export function useCart({ read, write }: Source) {
 
   /** Each change waits for the one before it, so that they arrive in the order of the taps. */
   let sent: Promise<unknown> = Promise.resolve()
+  /** Sizes of which the server may have another count, because its answer was lost. */
+  const unsure = new Map<CartSize, CartItem>()
 
   async function load(before: CartGroup[] = []) {
     const now = await reading.load()
     if (now) {
+      unsure.clear()
       cart.groups = groupsOf(now.list, before)
       cart.waiting = false
     }
@@ -75,8 +83,21 @@ export function useCart({ read, write }: Source) {
     move(step)
     sent = sent.then(async () => {
       // The count as it stands by then: with later taps, and without one that was refused.
-      if (!succeeded(await write(item, size))) move(-step)
+      const reply = await write(item, size)
+      if (succeeded(reply)) return unsure.delete(size)
+      if (!reply.code) unsure.set(size, item)
+      return move(-step)
     })
+  }
+
+  /** Answers whether the server has the counts that are shown. */
+  async function settled() {
+    await sent
+    for (const [size, item] of unsure) {
+      if (!succeeded(await write(item, size))) return false
+      unsure.delete(size)
+    }
+    return true
   }
 
   return {
@@ -86,8 +107,7 @@ export function useCart({ read, write }: Source) {
     load,
     chooseSize,
     setPieces,
-    /** All changes have arrived. */
-    settled: () => sent,
+    settled,
     selectAll() {
       select(cart.groups, !all.value, cart.editing)
       const sellers = new Set(orderRows(cart.groups).map(({ sellerId }) => sellerId))

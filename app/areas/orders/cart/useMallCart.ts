@@ -40,7 +40,7 @@ export function useMallCart() {
     if (!first) return toast('请选择要购买的商品')
     if (list.some(({ sellerId }) => sellerId !== first.sellerId))
       return toast('只能选择一家店铺购买')
-    await shopping.settled()
+    if (!(await shopping.settled())) return
     const reply = await whileBusy(() =>
       request.postJson('/api/mallOrderApi/shopCarSubmit', {
         staffId: first.staffId,

@@ -3,7 +3,7 @@ import type { StaffUser } from '@contract/families/companyApi'
 import { salesPeriods, staffStates } from '@contract/rules/company'
 import { readVisitCounters, readVisitors, saveVisitors } from './reads'
 import type { Period } from '@/components/PeriodFilter.vue'
-import { chinaDay, firstDayOf, momentsOf } from '@/platform/chinaDay'
+import { chinaDay, firstDayOf, momentsOf, onNewDay } from '@/platform/chinaDay'
 import { account } from '@/session/account'
 import type { PageAsked } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
@@ -26,13 +26,22 @@ const tabs: VisitTab[] = ['today', 'week', 'month', 'range', 'staff']
 /** The visits to the user's mall shop, to be shown and exported; a company's head may look at those of one of its staff. */
 export function useVisits() {
   const isHead = account().kind === 'head'
-  const today = chinaDay()
   const tab = ref<VisitTab>('today')
-  const period = ref<Period>({ start: today, end: today })
   /** The last period that was chosen by its days. */
-  const range = ref<Period>({ start: '2021-01-01', end: today })
+  const chosen = ref<Period>()
+  const range = computed({
+    get: () => chosen.value ?? { start: '2021-01-01', end: chinaDay() },
+    set: (days) => (chosen.value = days),
+  })
+  const period = computed((): Period => {
+    const end = chinaDay()
+    if (tab.value === 'range') return range.value
+    if (tab.value === 'week' || tab.value === 'month') return { start: firstDayOf(tab.value), end }
+    return { start: end, end }
+  })
   const staff = ref<Colleague>()
   const counters = useReading((options) => readVisitCounters('mall', options))
+  onNewDay(() => counters.load())
 
   const wish = computed(() => momentsOf(period.value))
   const place = computed(() => tabs.indexOf(tab.value))
@@ -48,13 +57,6 @@ export function useVisits() {
     range,
     staff,
     counters,
-    choose(next: VisitTab) {
-      tab.value = next
-      const end = chinaDay()
-      if (next === 'range') period.value = range.value
-      else if (next === 'week' || next === 'month') period.value = { start: firstDayOf(next), end }
-      else period.value = { start: end, end }
-    },
     read(page: PageAsked, options: { quiet: boolean }) {
       if (isHead) {
         const path = '/api/shoppingMall/doGetVisitorByCompany'

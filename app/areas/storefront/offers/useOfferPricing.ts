@@ -1,8 +1,9 @@
-import { reactive } from 'vue'
+import { reactive, toRefs } from 'vue'
 import type { ProductDetail } from '@/areas/products/reads'
 import { readWholeProduct } from '@/areas/products/reads'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
+import { useDraft } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import '@/areas/products/events'
@@ -10,10 +11,13 @@ import { offerRows, type OfferPricing } from './offerPrices'
 
 /** Puts one product after the other into the zone; the price for all stays from one to the next. */
 export function useOfferPricing(saved: () => unknown) {
-  const sheet = reactive({
+  const typed = useDraft('offer', () => ({
     shown: false,
     product: undefined as ProductDetail | undefined,
     pricing: { rows: [], discount: '', flat: '', byFlat: false } as OfferPricing,
+  }))
+  const sheet = reactive({
+    ...toRefs(typed.value),
 
     async open(shopProductId: string) {
       const reply = await readWholeProduct(shopProductId)

@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import type { Period } from '@/components/PeriodFilter.vue'
 import { chinaDay, momentsOf } from '@/platform/chinaDay'
 
 /** Narrows lists of posts by words and days. */
@@ -6,7 +7,12 @@ export function useAllocationFilter() {
   const filter = reactive({
     /** The words of the list that is shown; the box is empty by then. */
     words: '',
-    period: { start: '2020-01-01', end: chinaDay() },
+    /** The days that were chosen; until then all, up to today. */
+    chosen: undefined as Period | undefined,
+    period: computed({
+      get: (): Period => filter.chosen ?? { start: '2020-01-01', end: chinaDay() },
+      set: (period) => (filter.chosen = period),
+    }),
     text: computed((): string => {
       const { start, end } = filter.period
       return [start, end].map((day) => day.replaceAll('-', '.')).join('-')
@@ -14,7 +20,8 @@ export function useAllocationFilter() {
     fields: computed(() => ({ queryKey: filter.words, ...momentsOf(filter.period) })),
   }) as {
     words: string
-    period: { start: string; end: string }
+    chosen?: Period
+    period: Period
     text: string
     fields: { queryKey: string; startTime: string; endTime: string }
   }

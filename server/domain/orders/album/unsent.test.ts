@@ -77,7 +77,10 @@ test('an order that was sent, or whose money the seller collected, is left alone
   await seller.post('/api/orderApi/confirmCollectionOrder', { orderId: collected })
   for (const days of [4, 9, 4]) await pass(days)
   expect([await stateOf(buyer, sent), await stateOf(buyer, collected)]).toEqual(['5', '2'])
-  expect(await toldOf(seller, sent)).toEqual(['买家已付款，请尽快发货'])
+  expect(await toldOf(seller, sent)).toEqual([
+    '买家已付款，请尽快发货',
+    '订单超时未确认，已自动确认收货',
+  ])
   expect(await toldOf(seller, collected)).toEqual(['您有新订单，买家选择线下支付'])
 })
 
