@@ -39,12 +39,21 @@ test('a shop sends a coupon to a phone, whose owner gives it to a friend', async
   await first.tap('赠送')
   await expect(first.page.getByText('分享到微信好友')).toBeVisible()
 
+  // Still open on another phone, where the coupon is about to be taken back.
+  const other = await userOf(browser, anna)
+  await other.page.goto('/pages/shopMall/person/coupon')
+  await expect(other.top.getByRole('button', { name: '取消赠送' })).toBeVisible()
+
   const second = await userOf(browser, ben)
   await second.page.goto(await linkFrom(first.page))
   await expect(second.top.getByText('anna送您一张优惠券')).toBeVisible()
   await second.tap('立即领取')
   await second.tap('去使用')
   await expect(second.shopName).toHaveText('shop')
+  await other.tap('取消赠送')
+  await expect(other.page.getByText('该优惠券已被好友领取')).toBeVisible()
+  await other.page.getByRole('button', { name: '确定' }).click()
+  await expect(other.top.getByText('已赠送')).toBeVisible()
 
   await first.page.goto('/pages/shopMall/person/coupon')
   await expect(first.top.getByText('已赠送')).toBeVisible()
@@ -102,6 +111,25 @@ test('a friend’s red packet comes, though the first answer was lost', async ({
   await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
   await page.clock.fastForward(10_000)
   await expect(page.getByText('恭喜您获得1元红包')).toBeVisible()
+})
+
+test('a coupon of which none is left leaves the front with the refusal', async ({
+  browser,
+  baseURL,
+}) => {
+  const { shop, anna, ben } = await peopleAt(baseURL!)({ shop: {}, anna: {}, ben: {} })
+  const coupon = { minConditionA: '50', coupAmountA: '5', totalA: '1' }
+  await shop.post('/api/shoppingMall/updateCoupons', coupon)
+  const [first, late] = [await userOf(browser, anna), await userOf(browser, ben)]
+  for (const { page, top } of [first, late]) {
+    await page.goto(`/pages/shopMall/index?in=${shop.id}`)
+    await expect(top.getByText('减￥5')).toBeVisible()
+  }
+  await first.tap('领取')
+  await expect(first.top.getByRole('button', { name: '已领取' })).toBeVisible()
+  await late.tap('领取')
+  await expect(late.page.getByText('优惠券已被领完')).toBeVisible()
+  await expect(late.top.getByText('减￥5')).toBeHidden()
 })
 
 withServer('points wait every day, also on a phone that was put away', async ({ browser, own }) => {

@@ -137,6 +137,33 @@ const works: Record<string, Work> = {
     },
     stands: ({ top }) => expect(top.getByLabel('消息', { exact: true })).toHaveValue('还有红色吗'),
   },
+  'a comment': {
+    at: ({ posts }) => `/pages/home/detail?id=${posts[0]!.id}`,
+    async write({ top, tap }) {
+      await tap('评论')
+      await top.getByRole('textbox', { name: '评论' }).fill('这件还有吗')
+    },
+    leave: async ({ page }) => void (await page.reload()),
+    async stands({ top, tap }) {
+      await tap('评论')
+      await expect(top.getByRole('textbox', { name: '评论' })).toHaveValue('这件还有吗')
+    },
+  },
+  'a search among orders': {
+    at: () => '/pages/shopMall/order/orderListMarket',
+    async write({ page, top }) {
+      await page.getByPlaceholder('请输入商品名或订单编号').fill('连衣裙')
+      await page.keyboard.press('Enter')
+      await expect(top.getByText('暂无数据')).toBeVisible()
+    },
+    async leave({ page, tap, top }) {
+      await tap('产品相册的采购单')
+      await expect(top.getByRole('tab', { name: '挂起/退款' })).toBeVisible()
+      await page.goBack()
+    },
+    stands: ({ page }) =>
+      expect(page.getByPlaceholder('请输入商品名或订单编号')).toHaveValue('连衣裙'),
+  },
   'whom a coupon is for': {
     at: () => '/pages/shopMall/person/sendCoupon/index',
     async write({ page, tap, top }) {
@@ -185,7 +212,7 @@ const works: Record<string, Work> = {
 for (const [what, { at, write, leave, stands, reloads = true }] of Object.entries(works))
   test(`${what} is there again for whoever left it for a moment`, async ({ browser, baseURL }) => {
     const { seller, anna } = await peopleAt(baseURL!)({
-      seller: { products: 2, follows: ['anna'] },
+      seller: { products: 2, posts: 1, follows: ['anna'] },
       anna: { products: 1 },
     })
     await writeBook(baseURL!, anna)

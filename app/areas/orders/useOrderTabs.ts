@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { OrderTabs } from './orderScreens'
 import { now } from '@/shell/clock'
-import { onPullDown, onSearch, onShow, useDraft } from '@/shell/screen'
+import { onPullDown, onSearch, onShow, useBar, useDraft } from '@/shell/screen'
 import { usePagedList, type PageAsked } from '@/server/pagedList'
 import type { Reply } from '@/server/request'
 import { onNotice } from '@/server/socket'
@@ -21,7 +21,8 @@ export function useOrderTabs<Row extends { orderId: string }>(
   read: (query: OrderQuery) => Promise<Reply<{ list: Row[] }>>,
 ) {
   const tab = useDraft('tab', first ?? 0)
-  const search = ref('')
+  const search = useDraft('search', '')
+  useBar().setSearch(search.value)
   const arrived = ref(now())
   const list = usePagedList<Row>(
     async (page) => {

@@ -34,7 +34,12 @@ export function useShopActions(
   async function collectCoupon({ id }: ShopCoupon) {
     const fields = { shopUserId: shop.othersid, couponId: id }
     const reply = await whileBusy(() => request.post('/api/shoppingMall/collectCoupons', fields))
-    if (!succeeded(reply)) return false
+    if (!succeeded(reply)) {
+      const { couponList } = header.value!
+      // A refusal is final: there is none left, or another phone has collected it.
+      if (reply.code) header.value!.couponList = couponList.filter((one) => one.id !== id)
+      return false
+    }
     toast('领取成功', { icon: 'success' })
     return true
   }

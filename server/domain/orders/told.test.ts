@@ -35,6 +35,10 @@ test('both sides hear of orders that they settle between themselves', async () =
     (path: '/api/mallOrderApi/modifyOrderAmount' | '/api/orderApi/updateOrderAmountV2') =>
     (orderId: string) =>
       seller.post(path, { orderId, goodsPrice: '50', freight: '0' })
+  const recount = (orderId: string) => {
+    const size = { productId: seller.posts[0]!.id, color: '红', size: 'M' }
+    return seller.post('/api/orderApi/updateOrderDetailSku', { orderId, ...size, num: 3 })
+  }
 
   const told = []
   for (const [make, ...steps] of [
@@ -42,6 +46,7 @@ test('both sides hear of orders that they settle between themselves', async () =
     [onMall, reprice('/api/mallOrderApi/modifyOrderAmount'), cancel],
     [onMall, (orderId: string) => closeOrder(seller, orderId)],
     [fromAlbum, reprice('/api/orderApi/updateOrderAmountV2'), close(buyer)],
+    [fromAlbum, recount, close(buyer)],
     [fromAlbum, close(seller)],
     [() => billFor(buyer, seller), close(buyer)],
   ] as const) {
@@ -55,6 +60,7 @@ test('both sides hear of orders that they settle between themselves', async () =
     [[newOrder, '买家已取消订单'], [repriced]],
     [[newOrder], ['商家已关闭订单']],
     [[newOrder, '买家已取消订单'], [repriced]],
+    [[newOrder, '买家已取消订单'], ['卖家已修改订单价格，应付￥597']],
     [[newOrder], ['商家已关闭订单']],
     [['买家已取消订单'], ['seller为您开了采购单，￥198待付款']],
   ])

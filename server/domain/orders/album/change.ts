@@ -158,6 +158,7 @@ export async function changeQuantity(
   await (num ? db.update(orderItem).set({ num }).where(row) : db.delete(orderItem).where(row))
   if (!num) await noteWords(db, orderId)
   await followParcels(db, order)
+  await tellNewTotal(db, order, parcel)
 }
 
 interface Delivery {
