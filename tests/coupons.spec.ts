@@ -87,6 +87,32 @@ test('a shop fills its raffle; a newcomer opens one box and holds the prize', as
   await expect(guest.top.getByText('无门槛')).toBeVisible()
 })
 
+test('a friend’s red packet comes, though the first answer was lost', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben, cleo } = await peopleAt(baseURL!)({ anna: {}, ben: {}, cleo: {} })
+  await anna.post('/api/couponApi/updateTeamActivitySet', {
+    total: '16',
+    minCondition: 50,
+    timeType: 2,
+    captainCouponNum: 2,
+    captainCouponMoney: 5,
+    memberOneCouponMoney: 1,
+    memberTwoCouponMoney: 2,
+    memberThreeCouponMoney: 3,
+  })
+  const { data } = await ben.get('/api/couponApi/doGetMyTeamActivity', { shopUserId: anna.id })
+  const { page } = await userOf(browser, cleo)
+  await page.clock.install()
+  await page.route('**/joinTeamActivity', (route) => route.abort(), { times: 1 })
+  const packet = `in=${anna.id}&teamActivityId=${data.teamActivityId}`
+  await page.goto(`/pages/shopMall/redPacket?${packet}`)
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await page.clock.fastForward(10_000)
+  await expect(page.getByText('恭喜您获得1元红包')).toBeVisible()
+})
+
 test('a coupon of which none is left leaves the front with the refusal', async ({
   browser,
   baseURL,

@@ -3,7 +3,7 @@ import { toast } from '@/shell/feedback'
 import { useDraft } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
 import { useReading } from '@/server/reading'
-import { request, succeeded } from '@/server/request'
+import { request, succeeded, type RequestOptions } from '@/server/request'
 
 const teamSize = 3
 const patience = 10_000
@@ -19,23 +19,32 @@ export function useTeamPacket(invitation: string | undefined) {
     ),
   )
 
-  const timer = setInterval(read, patience)
+  const timer = setInterval(() => {
+    void accept({ quiet: true })
+    void read()
+  }, patience)
   onScopeDispose(() => clearInterval(timer))
 
   async function read() {
     const team = await load()
-    if (team && (team.list.length === teamSize || !team.reward)) clearInterval(timer)
+    const isOver = team && (team.list.length === teamSize || !team.reward)
+    if (isOver && (accepted.value || !invitation)) clearInterval(timer)
   }
 
   /** The red packet of an invitation is taken first, and only once, also through a reload. */
   const accepted = useDraft('accepted', false)
-  async function accept(teamActivityId: string) {
-    const reply = await request.post('/api/couponApi/joinTeamActivity', { teamActivityId })
-    // After a lost connection a reload asks again.
+  let accepting = false
+  async function accept(options?: RequestOptions) {
+    if (!invitation || accepted.value || accepting) return
+    accepting = true
+    const wish = { teamActivityId: invitation }
+    const reply = await request.post('/api/couponApi/joinTeamActivity', wish, options)
+    accepting = false
+    // After a lost connection it is asked again, with the friends or after a reload.
     accepted.value = !!reply.code
     if (succeeded(reply)) toast(`恭喜您获得${reply.data.reward}元红包`, { icon: 'success' })
   }
-  if (invitation && !accepted.value) void accept(invitation)
+  void accept()
   void read()
   return reactive({ team: data, failed, read })
 }
