@@ -28,9 +28,10 @@ export function usePoints() {
   void loadPrizes()
 
   const signIn = useSubmitOnce(async () => {
-    // A phone that was put away with this screen still shows the day before.
+    // A phone that was put away with this screen still shows the day before. `load` would answer nothing:
+    // the reply tells the new day, and with that all is read anew.
     const now = state.value?.signIn
-      ? await whileBusy(() => load())
+      ? (await whileBusy(() => request.get('/api/taskRewardApi/doGetSignIn'))).data
       : await whenRead(
           () => state.value,
           () => failed.value,
