@@ -4,7 +4,7 @@ import { peopleAt } from './people'
 import { userOf } from './phones'
 import { askForMoney, ordered, payFromWallet, receive, ship } from './trading'
 
-const well = { balance: 500, payPassword: true, address: true }
+const well = { canSpend: 500 }
 const picture = 'public/static/site/images/logo.png'
 
 test('one of two sizes goes back: buyer, supplier and partner see the same return', async ({

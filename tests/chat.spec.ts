@@ -167,7 +167,7 @@ test('a notice leads each side to its own order, and a message to all fans bring
 }) => {
   const { anna, dora, ben } = await peopleAt(baseURL!)({
     anna: { products: 1 },
-    dora: { follows: ['anna'], balance: 900, payPassword: true, address: true },
+    dora: { follows: ['anna'], canSpend: 900 },
     ben: { follows: ['anna'] },
   })
   const [a, d] = await Promise.all([anna, dora].map((one) => userOf(browser, one)))

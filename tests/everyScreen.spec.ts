@@ -23,7 +23,7 @@ type Visits = { [P in Exclude<Path, PlainPath>]: Visit<P> & { query: QueryOf<P> 
 
 async function makeWorld(origin: string) {
   const pictures = ['/icons/512.png']
-  const well = { balance: 900, payPassword: true, address: true }
+  const well = { canSpend: 900 }
   const people = await peopleAt(origin)({
     seller: { products: 5, posts: 2, pictures, mapOf: '云裳服饰', ...well },
     partner: { account: { shopType: '2' }, partnerOf: ['seller'], goodsMoney: 50, ...well },

@@ -95,7 +95,7 @@ test('a count from before a sale is not saved over it, also after a reload', asy
 }) => {
   const { seller, buyer } = await peopleAt(baseURL!)({
     seller: { products: 1 },
-    buyer: { balance: 500, payPassword: true, address: true },
+    buyer: { canSpend: 500 },
   })
   const { id } = seller.products[0]!
   const { page, top } = await userOf(browser, seller)

@@ -114,7 +114,7 @@ test('an address that was picked without a connection is where the goods go', as
 }) => {
   const { 卖家: b, 买家: a } = await peopleAt(baseURL!)({
     卖家: { products: 1 },
-    买家: { balance: 500, payPassword: true, address: true },
+    买家: { canSpend: 500 },
   })
   const place = { province: '310000', city: '310100', region: '310101', address: '南京东路1号' }
   const whom = { id: '', type: '1', name: '林小满', phone: '13800000001' } as const
@@ -184,7 +184,7 @@ test('what is re-priced while somebody pays is given back and asked for anew', a
 }) => {
   const people = await peopleAt(baseURL!)({
     卖家: { products: 1 },
-    买家: { balance: 500, payPassword: true, address: true },
+    买家: { canSpend: 500 },
   })
   const [a, b] = [people.买家, people.卖家]
   const orderId = await ordered(a, b)
@@ -216,7 +216,7 @@ test('a payment that was put off keeps remark and choice, and one cancelled too 
 }) => {
   const people = await peopleAt(baseURL!)({
     卖家: { products: 1 },
-    买家: { balance: 500, payPassword: true, address: true },
+    买家: { canSpend: 500 },
   })
   const orderId = await ordered(people.买家, people.卖家)
   const buyer = await phoneOf(browser, people.买家)
@@ -241,7 +241,7 @@ test('a payment that was put off keeps remark and choice, and one cancelled too 
 test('another address is asked for, granted and seen', async ({ browser, baseURL }) => {
   const people = await peopleAt(baseURL!)({
     卖家: { products: 1 },
-    买家: { balance: 500, payPassword: true, address: true },
+    买家: { canSpend: 500 },
   })
   const [a, b] = [people.买家, people.卖家]
   const buyer = await phoneOf(browser, a)
@@ -281,7 +281,7 @@ for (const moment of ['before', 'after'] as const)
     async ({ browser, own }) => {
       const people = await peopleAt(own.origin)({
         卖家: { products: 1 },
-        买家: { balance: 500, payPassword: true, address: true },
+        买家: { canSpend: 500 },
       })
       const [a, b] = [people.买家, people.卖家]
       const orderId = await ordered(a, b)
@@ -328,7 +328,7 @@ test('a partner follows what its shop sold for a supplier', async ({ browser, ba
   const people = await peopleAt(baseURL!)({
     供货: { products: 1 },
     合伙人: { account: { shopType: '2' }, partnerOf: ['供货'] },
-    买家: { balance: 500, payPassword: true, address: true },
+    买家: { canSpend: 500 },
   })
   const { 供货: supplier, 合伙人: partner, 买家: buyer } = people
   await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: supplier.products[0]!.id })
@@ -364,7 +364,7 @@ test('the buyer confirms what came and can ask back what was never sent', async 
     快供货: { products: 1 },
     慢供货: { products: 1 },
     合伙人: { account: { shopType: '2' }, partnerOf: ['快供货', '慢供货'] },
-    买家: { balance: 500, payPassword: true, address: true },
+    买家: { canSpend: 500 },
   })
   const { 快供货: quick, 慢供货: slow, 合伙人: partner, 买家: buyer } = people
   for (const { products } of [quick, slow])

@@ -169,7 +169,7 @@ test('the owner’s centre counts a sale that comes while it is looked at', asyn
 }) => {
   const { seller, buyer } = await peopleAt(baseURL!)({
     seller: { products: 1 },
-    buyer: { balance: 500, payPassword: true, address: true },
+    buyer: { canSpend: 500 },
   })
   const { page, top: shown } = await userOf(browser, seller)
   const hears = listening(page)

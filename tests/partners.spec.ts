@@ -166,7 +166,7 @@ test('a seller sees what each sale brings without pushing a table aside', async 
 }) => {
   const { seller, buyer } = await peopleAt(baseURL!)({
     seller: { products: 1 },
-    buyer: { balance: 500, payPassword: true, address: true },
+    buyer: { canSpend: 500 },
   })
   await payFromWallet(buyer, await ordered(buyer, seller, 2))
   const { page, top } = await userOf(browser, seller)

@@ -36,7 +36,7 @@ test('a customer pays in at a shop, and pays an order there from it with the wal
 }) => {
   const { shop, member } = await peopleAt(baseURL!)({
     shop: { products: 1 },
-    member: { balance: 300, payPassword: true, address: true },
+    member: { canSpend: 300 },
   })
   const seller = await userOf(browser, shop)
   await seller.page.goto('/pages/shopMall/person/investSetting')

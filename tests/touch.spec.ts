@@ -26,7 +26,7 @@ test('a double tap never reaches what slides in under the finger, and quick typi
 }) => {
   const { seller, buyer } = await peopleAt(baseURL!)({
     seller: { products: 1 },
-    buyer: { balance: 500, payPassword: true, address: true },
+    buyer: { canSpend: 500 },
   })
   const orderId = await ordered(buyer, seller)
   const page = await phoneOf(browser, buyer)

@@ -23,7 +23,7 @@ afterAll(async () => {
 })
 const restarts = 3
 const stock = 100_000
-const rich = { balance: 9_000_000, payPassword: true, address: true }
+const rich = { canSpend: 9_000_000 }
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
 test.skipIf(!server)(

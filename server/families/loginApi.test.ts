@@ -240,7 +240,7 @@ describe('leaving', () => {
   })
 
   test('nobody leaves with open orders, with money or with people who depend on them', async () => {
-    const rich = { balance: 500, payPassword: true, address: true }
+    const rich = { canSpend: 500 }
     const { seller, buyer, saver, partner, supplier, head } = await people({
       seller: { products: 1 },
       buyer: rich,
@@ -279,7 +279,7 @@ describe('leaving', () => {
   test('an account stays until an order is done that was on its way when it was given up', async () => {
     const { seller, buyer } = await people({
       seller: { products: 1 },
-      buyer: { balance: 159, payPassword: true, address: true },
+      buyer: { canSpend: 159 },
     })
     const orderId = await ordered(buyer, seller)
     await payFromWallet(buyer, orderId)

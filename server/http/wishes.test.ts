@@ -11,7 +11,7 @@ const { renameOldWishes } = await import('../db/once')
 const { closeUnpaidOrders } = await import('../domain/orders/end')
 const { balanceOf } = await import('../domain/wallet/wallet')
 
-const rich = { balance: 5000, payPassword: true, address: true }
+const rich = { canSpend: 5000 }
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 const addressOf = async (who: Person) =>

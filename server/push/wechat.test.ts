@@ -12,7 +12,7 @@ const { db, people, moveClock } = await testServer()
 const { wechatIdentity, wechatNotice } = await import('../db/schema')
 const { runJobs } = await import('../jobs')
 
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
 const appId = played.settings.WECHAT_APP_ID
 const openId = played.meet()

@@ -46,6 +46,8 @@ export interface PersonWish {
   /** Names of other people of the same call. */
   follows?: string[]
   partnerOf?: string[]
+  /** Can buy at once: has this in the wallet, in yuan, the pay password 123456 and an address. */
+  canSpend?: number
   /** In the wallet, in yuan. */
   balance?: number
   /** Has the pay password 123456. */
@@ -189,7 +191,8 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
   return made
 }
 
-async function provide(db: Db, userId: string, { balance, payPassword, address }: PersonWish) {
+async function provide(db: Db, userId: string, wish: PersonWish) {
+  const { canSpend, balance = canSpend, payPassword = !!canSpend, address = !!canSpend } = wish
   if (balance) await topUpWallet(db, userId, balance * 100)
   if (payPassword) await setPayPassword(db, userId, '123456')
   if (!address) return

@@ -347,7 +347,7 @@ test('the tag price stays the higher one, however often a post comes onto the ma
 })
 
 test('listed on the mall once, at a price above 0, it sells from one stock', async () => {
-  const { a, b } = await people({ a: {}, b: { balance: 900, payPassword: true, address: true } })
+  const { a, b } = await people({ a: {}, b: { canSpend: 900 } })
   const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }
   await a.post('/api/shoppingMall/setCommissionProportion', rates)
   const id = await publish(a, { productName: '' })

@@ -16,7 +16,7 @@ const { sumOldStaffSales } = await import('./oldStaffSales')
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 const head = { products: 1, account: { sysLevel: '0' } }
-const rich = { balance: 5000, payPassword: true, address: true }
+const rich = { canSpend: 5000 }
 
 type Level = [name: string, discount: string]
 const setLevels = (company: Person, type: '1' | '2', levels: Level[]) =>

@@ -22,7 +22,7 @@ const { balanceOf } = await import('../wallet/wallet')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 const balances = (...whom: Person[]) => Promise.all(whom.map(({ id }) => balanceOf(db, id)))
 const read = (who: Person, afterSaleId: string) =>
   who.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })

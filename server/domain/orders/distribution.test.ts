@@ -29,7 +29,7 @@ const { transaction } = await import('../../db/transaction')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 
 /** A partner's shop with a supplier's goods, of which the partner pays 120 for one. */
 async function listedBy(partner: Person, supplier: Person): Promise<Person> {

@@ -14,7 +14,7 @@ const { day, hour, minute, moveClock: moveTime, now, timeText } = await import('
 const { courierTrace, orderParcel } = await import('../../db/schema')
 const { runJobs, startJobs } = await import('../../jobs')
 
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 
 /** An order on its way, and what happens to it. */
 async function sent(seller: Person, buyer: Person) {

@@ -13,7 +13,7 @@ const { bookPayment } = await import('../wallet/payments')
 const { moneyOnItsWay } = await import('../wallet/shares')
 const { balanceOf } = await import('../wallet/wallet')
 
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 
 const pay = async (buyer: Person, orderId: string, method: '1' | '2') => {
   const reply = await buyer.post('/api/mallOrderApi/orderPayment', {

@@ -19,7 +19,7 @@ const { transfer } = await import('../wallet/ledger')
 const { balanceOf, topUpWallet } = await import('../wallet/wallet')
 const { applyForWithdrawal } = await import('../wallet/withdrawals')
 
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 const days = 24 * 3600_000
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 

@@ -26,7 +26,7 @@ test('own sales and those of partners are told apart, from the payment to the re
   const { seller, partner, buyer } = await people({
     seller: { products: 1 },
     partner: { partnerOf: ['seller'] },
-    buyer: { balance: 5000, payPassword: true, address: true },
+    buyer: { canSpend: 5000 },
   })
   await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, seller.products[0]!.id))
   await payFromWallet(buyer, await ordered(buyer, seller, 2))
@@ -84,7 +84,7 @@ test('a sale without a commission is a sale, and an expert’s sums are those of
   const { seller, partner, buyer } = await people({
     seller: { products: 1 },
     partner: { partnerOf: ['seller'] },
-    buyer: { balance: 5000, payPassword: true, address: true },
+    buyer: { canSpend: 5000 },
   })
   const [product] = seller.products
   const priceOf = (partnerPrice: number) =>
@@ -127,7 +127,7 @@ test('a sale without a commission is a sale, and an expert’s sums are those of
 test('a sale of which a part went back stands in the rows with what the sums count', async () => {
   const { seller, buyer } = await people({
     seller: { products: 1 },
-    buyer: { balance: 5000, payPassword: true, address: true },
+    buyer: { canSpend: 5000 },
   })
   const [{ id: productId, skus }] = seller.products as [Person['products'][number]]
   const goods = { productId, list: [1, 2].map((num, n) => ({ skuId: skus[n]!.id, num })) }

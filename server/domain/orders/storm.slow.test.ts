@@ -19,7 +19,7 @@ const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
 const { applyForWithdrawal } = await import('../wallet/withdrawals')
 
-const rich = { balance: 5000, payPassword: true, address: true }
+const rich = { canSpend: 5000 }
 const payPassword = '123456'
 const form = { name: '林小满', phone: '13800000001', address: '杭州文三路1号' }
 const offer = { rechargePrice: 300, givePrice: 45 }

@@ -69,7 +69,7 @@ test('both sides hear of orders that they settle between themselves', async () =
 test('staff hear of what was bought in their own shop', async () => {
   const { head, buyer } = await people({
     head: { account: { sysLevel: '0' }, products: 1 },
-    buyer: { balance: 500, payPassword: true, address: true },
+    buyer: { canSpend: 500 },
   })
   const { clerk, other } = await people({
     clerk: { account: { sysLevel: '88', companyId: head.id } },

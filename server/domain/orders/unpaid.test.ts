@@ -9,7 +9,7 @@ const { db, people, moveClock } = await testServer()
 const { notice, orderItem, shop, shopOrder, sku } = await import('../../db/schema')
 
 const day = 24 * 3600_000
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 const fromAlbum = async (...wish: Parameters<typeof orderFromAlbum>) =>

@@ -21,7 +21,7 @@ async function buy(who: Person, seller: Person, num: number, paymentMethod: '0' 
 }
 
 test('an album’s figures of a period: days, clients, and what came on its shelf', async () => {
-  const well = { balance: 5000, payPassword: true, address: true }
+  const well = { canSpend: 5000 }
   const { seller, anna, ben } = await people({
     seller: {
       posts: 2,

@@ -18,7 +18,7 @@ test('the owner centre counts an order for all who take part, and the income sta
   const { supplier, partner, buyer } = await people({
     supplier: { products: 1 },
     partner: { partnerOf: ['supplier'], account: { shopType: '2' } },
-    buyer: { balance: 1000, payPassword: true, address: true },
+    buyer: { canSpend: 1000 },
   })
   const [source] = supplier.products
   await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))

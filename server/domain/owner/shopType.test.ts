@@ -13,7 +13,7 @@ const { changeAccount } = await import('../accounts/accounts')
 const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
 
-const rich = { balance: 500, payPassword: true, address: true }
+const rich = { canSpend: 500 }
 const become = (shop: Person, shopType: '1' | '2') =>
   shop.post('/api/shoppingMall/shopTypeSwitch', { shopType })
 const choose = (shop: Person, shopType: '1' | '2') =>

@@ -185,7 +185,7 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
     {
       owner: { products: 1 },
       partner: buyer,
-      customer: { balance: 1000, payPassword: true, address: true },
+      customer: { canSpend: 1000 },
     },
     0,
   )
@@ -385,7 +385,7 @@ test('an expert pays once; who brought them is rewarded out of the fee', async (
 })
 
 test('the front of an expert shows the goods of its shop; a partner pays its experts of the commission', async () => {
-  const well = { account: { shopType: '0' }, balance: 1000, payPassword: true, address: true }
+  const well = { account: { shopType: '0' }, canSpend: 1000 }
   const { owner, partner, first, customer } = await people({
     owner: { products: 1 },
     partner: { partnerOf: ['owner'] },

@@ -7,7 +7,7 @@ const { people, moveClock } = await testServer()
 const hour = 3600_000
 
 test('a shop sees who has bought, when last and how much in all', async () => {
-  const well = { balance: 5000, payPassword: true, address: true }
+  const well = { canSpend: 5000 }
   const { shop, anna, ben } = await people({ shop: { products: 1 }, anna: well, ben: well })
   const list = async (queryType = 0) => {
     const path = '/api/shoppingMall/doGetTransactionClientList'
@@ -29,7 +29,7 @@ test('a shop sees who has bought, when last and how much in all', async () => {
 })
 
 test('what was given back counts no more, nor does an order of which nothing is left', async () => {
-  const well = { balance: 5000, payPassword: true, address: true }
+  const well = { canSpend: 5000 }
   const { shop, anna } = await people({ shop: { products: 2 }, anna: well })
   const paid = async () => {
     const path = '/api/shoppingMall/doGetTransactionClientList'

@@ -35,7 +35,7 @@ test('a group holds those who were put there, and the default one all the others
 })
 
 test('a shop knows its customers by its own note or the name on a parcel, and nobody else does', async () => {
-  const rich = { balance: 1000, payPassword: true, address: true }
+  const rich = { canSpend: 1000 }
   const fan = (name: string) => ({ ...rich, follows: ['seller', 'other'], account: { name } })
   const { seller, other, ...fans } = await people({
     seller: { products: 1 },

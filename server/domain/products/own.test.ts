@@ -21,7 +21,7 @@ const setState = (seller: Person, id: string, state: '0' | '1') =>
 test('each tab counts what its list holds, through sales, shelving, offers and deletion', async () => {
   const { seller, buyer } = await people({
     seller: { products: 4 },
-    buyer: { balance: 900, payPassword: true, address: true },
+    buyer: { canSpend: 900 },
   })
   const [first, second, third] = seller.products
   await payFromWallet(buyer, await ordered(buyer, seller, 2))
@@ -163,7 +163,7 @@ test('a partner sees what the own shop sold, and only the supplier all that left
   const { seller, partner, buyer, guest } = await people({
     seller: { products: 1 },
     partner: { partnerOf: ['seller'] },
-    buyer: { balance: 900, payPassword: true, address: true },
+    buyer: { canSpend: 900 },
     guest: {},
   })
   await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: seller.products[0]!.id })

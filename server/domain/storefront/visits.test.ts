@@ -123,7 +123,7 @@ test('a visitor without a contact phone is reached by that of a parcel, in the s
   const { shop, rival, buyer } = await people({
     shop: sees,
     rival: sees,
-    buyer: { balance: 1000, payPassword: true, address: true },
+    buyer: { canSpend: 1000 },
   })
   const phoneAt = async ({ id, get }: typeof shop) => {
     await countVisit(db, { shopId: id, visitorId: buyer.id, side: 'mall' })

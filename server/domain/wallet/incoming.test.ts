@@ -26,7 +26,7 @@ test('what somebody pays in is there once, however often the provider says so', 
 test('money on its way is listed until the buyer has the goods, and adds up to the total', async () => {
   const { seller, buyer } = await people({
     seller: { products: 2 },
-    buyer: { balance: 2000, payPassword: true, address: true },
+    buyer: { canSpend: 2000 },
   })
   const orders = [await ordered(buyer, seller), await ordered(buyer, seller, 2)]
   for (const id of orders) await payFromWallet(buyer, id)

@@ -110,7 +110,7 @@ test('what was paid in pays orders of that shop, with the wallet’s help, and c
   const { shop, other, member } = await people({
     shop: { products: 1 },
     other: { products: 1 },
-    member: { balance: 900, payPassword: true, address: true },
+    member: { canSpend: 900 },
   })
   const offer = { rechargePrice: 100, givePrice: 60 }
   await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })

@@ -11,7 +11,7 @@ const { address, orderItem, sku } = await import('../../../db/schema')
 const { transaction } = await import('../../../db/transaction')
 const { bookPayment } = await import('../../wallet/payments')
 
-const rich = { balance: 50_000, payPassword: true, address: true }
+const rich = { canSpend: 50_000 }
 const sizes = ['S', 'M', 'S-XL']
 const payPassword = '123456'
 

@@ -13,7 +13,7 @@ const { moneyOnItsWay } = await import('../../wallet/shares')
 const { balanceOf } = await import('../../wallet/wallet')
 const { changeAccount } = await import('../../accounts/accounts')
 
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 const done = '0000000'

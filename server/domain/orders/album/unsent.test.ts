@@ -13,7 +13,7 @@ const { dayText, now } = await import('../../../clock')
 const { countOldRows } = await import('../../../start')
 
 const day = 24 * 3600_000
-const rich = { balance: 1000, payPassword: true, address: true }
+const rich = { canSpend: 1000 }
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
 /** Two red M, at 199 a piece. */
