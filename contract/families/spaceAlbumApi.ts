@@ -15,6 +15,7 @@ import {
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
 import type { PostPriceLine } from './productAlbumApi'
+import { leavesFront } from './shoppingMall/manage'
 import { needs } from '../rules/needs'
 import type { ShelfCode } from '../rules/shelf'
 import { goodsOrders, goodsSources, guestKinds, spaceKinds, type SpaceCode } from '../rules/space'
@@ -125,6 +126,7 @@ export const spaceAlbumApi = {
   /** Onto the mall front too; `isHide`: their prices are hidden from visitors there. */
   moveSpaceAlbumToShop: postJson({ userId: me, isHide: flag, list: ids() }, undefined, {
     right: 'publish',
+    forgets: leavesFront,
   }),
 
   /** The caller may have answered the question already. */

@@ -351,3 +351,39 @@ test('what was deleted, its answer lost, is gone for whoever deletes it again', 
       '操作成功',
     ])
 })
+
+test('goods that came onto the front again are deleted there again', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const space = {
+    spaceAlbumId: '',
+    cover: '/media/stored.jpg',
+    albumName: '样衣',
+    introduce: '',
+    jurisdiction: '0',
+    question: '',
+    answer: '',
+  } as const
+  await seller.post('/api/spaceAlbumApi/addSpaceAlbum', space)
+  const spaces = await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
+  const { spaceAlbumId } = spaces.data.list[0]!
+  const shopProId = seller.products[0]!.id
+  await seller.postJson('/api/batchProductApi/batchCopy', {
+    spaceAlbumId,
+    productIds: [shopProId],
+  })
+  const held = await seller.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId })
+  const onFront = async () => {
+    const front = { shopUserId: seller.id, productType: '1' } as const
+    return (await seller.get('/api/shoppingMall/doGetProductList', front)).data.list.length
+  }
+  const remove = () =>
+    seller.post('/api/shoppingMall/deleteProduct', { shopProId, requestId: 'lost' })
+
+  await remove()
+  expect(await onFront()).toBe(0)
+  const again = { isHide: '0', list: held.data.list.map(({ id }) => id) } as const
+  await seller.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', again)
+  expect(await onFront()).toBe(1)
+  await remove()
+  expect(await onFront()).toBe(0)
+})

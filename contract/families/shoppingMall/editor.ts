@@ -19,6 +19,7 @@ import {
 } from '../../fields'
 import { answers, get, postJson } from '../../operation'
 import { needs } from '../../rules/needs'
+import { leavesFront } from './manage'
 import type { MallProduct } from './records'
 
 /** A size of one colour as its owner edits it. */
@@ -165,7 +166,7 @@ export const editor = {
   addShopProductA: postJson(
     { userId: me, productId: id, list: list(record({ size: text(50), price })) },
     undefined,
-    { right: 'publish', unsigned: true },
+    { right: 'publish', unsigned: true, forgets: leavesFront },
   ),
   editProduct: postJson({ ...shared, id, price }, answers<MallProduct>(), { right: 'publish' }),
 }

@@ -57,6 +57,12 @@ export const takesOver = [
   'shoppingMall/batchCopyProductToShop',
 ] as const
 
+/** Goods that come onto the front again may be deleted from it again. */
+export const leavesFront = [
+  'shoppingMall/deleteProduct',
+  'batchProductApi/batchProductDelete',
+] as const
+
 /** Of /api/shoppingMall/…: what a shop does with the products that it has. */
 export const manage = {
   doGetMyProductStateNum: get({ userId: me }, answers<ProductStateCounts>()),
