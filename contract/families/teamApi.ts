@@ -337,7 +337,7 @@ export const teamPosts = {
   }),
   updateTeamProductEssence: post({ userId: me, teamProductRecordId: id, essence: flag }),
   updateTeamProductTop: post({ userId: me, teamProductRecordId: id, topping: flag }),
-  deleteTeamProductRecord: post({ userId: me, teamProductRecordId: id }, undefined, { once: true }),
+  deleteTeamProductRecord: post({ userId: me, teamProductRecordId: id }),
 }
 
 export const teamFigures = {
