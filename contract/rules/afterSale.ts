@@ -35,12 +35,15 @@ export type AfterSaleKind = keyof typeof afterSaleKinds
 export const afterSaleSteps = {
   reject: { by: ['seller'], from: ['applied'], to: 'rejected' },
   approve: { by: ['seller', 'server'], from: ['applied'], to: 'approved' },
-  refund: { by: ['seller', 'server'], from: ['applied', 'posted', 'owed'], to: 'refunded' },
+  refund: { by: ['server'], from: ['applied', 'posted', 'owed'], to: 'refunded' },
   post: { by: ['buyer'], from: ['approved'], to: 'posted' },
+  /** The goods are back; the refund follows. */
+  receive: { by: ['seller'], from: ['posted'] },
   withdraw: { by: ['buyer', 'server'], from: ['applied', 'approved', 'owed'], to: 'withdrawn' },
   owe: { by: ['server'], from: ['applied', 'posted'], to: 'owed' },
   hide: { by: ['seller'], from: closedCases },
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>
+export type AfterSaleStep = keyof typeof afterSaleSteps
 
 /** The tab of the sellers' lists under which a case stands, by its place. */
 const tabs: Record<AfterSaleState, number | undefined> = {

@@ -5,6 +5,7 @@ import {
   secondsLeftInCase,
   type AfterSaleKind,
   type AfterSaleState,
+  type AfterSaleStep,
 } from '@contract/rules/afterSale'
 import type { CaseState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
@@ -20,7 +21,7 @@ import { address, afterSale, balance, orderItem, shopOrder } from '../../db/sche
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { addressOf, listAddresses } from '../addresses/addresses'
-import { takeStep, type Machine } from '../steps'
+import { checkStep, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
 import { comesBack } from '../wallet/payments'
 import { ShortWallet } from '../wallet/shares'
@@ -53,9 +54,7 @@ const machine: Machine<AfterSaleState> = {
     posted: '买家已寄回商品',
   },
 }
-type Step = keyof typeof afterSaleSteps
-
-const move = (db: Db, one: Case, name: Step, changes: Partial<Case> = {}) =>
+const move = (db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {}) =>
   takeStep(db, machine, [one], name, changes)
 const markItem = (db: Db, { itemId }: Case, caseState: CaseState) =>
   db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
@@ -152,7 +151,7 @@ async function refund(db: Db, id: string) {
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
 export async function approveRefund(db: Db, caller: Caller, id: string, returnTo = '') {
   const one = await caseOfSupplier(db, caller, id)
-  if (one.state !== 'applied') refuse(machine.stands[one.state])
+  checkStep(machine, 'approve', one.state)
   if (one.kind === 'refund') {
     await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
     return refund(db, id)
@@ -193,7 +192,7 @@ export async function postReturn(
 /** The seller has the goods back. */
 export async function receiveReturn(db: Db, caller: Caller, id: string) {
   const one = await caseOfSupplier(db, caller, id)
-  if (one.state !== 'posted') refuse(machine.stands[one.state])
+  checkStep(machine, 'receive', one.state)
   await refund(db, id)
 }
 

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import {
+  afterSaleSteps,
   secondsLeftInCase,
   type AfterSaleKind,
   type AfterSaleState,
 } from '@contract/rules/afterSale'
+import { keysOf, type Step } from '@contract/rules/steps'
 import { buttonsOfCase, caseSteps, type CaseRole } from './caseScreens'
 
 test.each<['list' | 'detail', CaseRole, AfterSaleKind, AfterSaleState, string]>([
@@ -19,6 +21,23 @@ test.each<['list' | 'detail', CaseRole, AfterSaleKind, AfterSaleState, string]>(
 ])('%s of a %s, kind %s in state %s: %5$s', (place, role, kind, state, texts) => {
   const buttons = buttonsOfCase(place, role, { kind, state })
   expect(buttons.map(({ text }) => text).join(' ')).toBe(texts)
+})
+
+test('each step that buyer or seller may take has a button in each of its states', () => {
+  const lacking = keysOf(afterSaleSteps).flatMap((step) => {
+    const { by, from }: Step<AfterSaleState> = afterSaleSteps[step]
+    const roles = (['buyer', 'supplier'] as const).filter((role) =>
+      by.includes(role === 'buyer' ? role : 'seller'),
+    )
+    const hasButton = (role: CaseRole, state: AfterSaleState) =>
+      (['list', 'detail'] as const)
+        .flatMap((place) => buttonsOfCase(place, role, { state, kind: 'return' }))
+        .some((button) => button.step === step)
+    return roles.flatMap((role) =>
+      from.flatMap((state) => (hasButton(role, state) ? [] : [`${role}: ${step} when ${state}`])),
+    )
+  })
+  expect(lacking).toEqual([])
 })
 
 test('a way ends where its case does', () => {

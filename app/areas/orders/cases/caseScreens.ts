@@ -1,4 +1,10 @@
-import { type AfterSaleKind, type AfterSaleState } from '@contract/rules/afterSale'
+import {
+  afterSaleSteps,
+  type AfterSaleKind,
+  type AfterSaleState,
+  type AfterSaleStep,
+} from '@contract/rules/afterSale'
+import { stepIsOpen } from '@contract/rules/steps'
 import { isOffline } from '../orderScreens'
 import type { RefundCase } from './reads'
 
@@ -22,7 +28,9 @@ export const orderPaths = {
 interface CaseButton {
   action: CaseAction
   text: string
-  /** Missing: in every state, of both kinds. */
+  /** The step that it asks for: without the step no button. */
+  step?: AfterSaleStep
+  /** The states in which the screen offers it, where that isn't wherever its step is legal. */
   states?: readonly AfterSaleState[]
   kind?: AfterSaleKind
   main?: boolean
@@ -30,15 +38,13 @@ interface CaseButton {
 
 const share: CaseButton = { action: 'share', text: '整单转发' }
 const view: CaseButton = { action: 'view', text: '查看详情' }
-const ofReturn = { kind: 'return', states: ['posted'] } as const
-const help: CaseButton = { action: 'help', text: '申请客服介入', ...ofReturn }
+const help: CaseButton = { action: 'help', text: '申请客服介入', step: 'receive' }
 const receive: CaseButton = {
   action: 'receive',
   text: '确认收货并退款',
-  ...ofReturn,
+  step: 'receive',
   main: true,
 }
-const refundWish = { kind: 'refund', states: ['applied'] } as const
 
 /** The buttons of each screen in the order in which they stand, from the left. */
 const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButton[]>> = {
@@ -46,32 +52,33 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
     buyer: [share, view],
     supplier: [
       share,
-      { action: 'delete', text: '删除订单', states: ['refunded', 'rejected', 'withdrawn'] },
-      { action: 'reject', text: '驳回', states: ['applied'] },
+      { action: 'delete', text: '删除订单', step: 'hide' },
+      { action: 'reject', text: '驳回', step: 'reject' },
       help,
       receive,
-      { action: 'approve', text: '审核通过', ...refundWish, main: true },
+      { action: 'approve', text: '审核通过', kind: 'refund', step: 'approve', main: true },
       // Goods that come back need an address, which is chosen on the detail.
-      { action: 'view', text: '同意退货', kind: 'return', states: ['applied'], main: true },
+      { action: 'view', text: '同意退货', kind: 'return', step: 'approve', main: true },
     ],
     distributor: [share, view],
   },
   detail: {
     buyer: [
-      { action: 'withdraw', text: '撤销售后申请', states: ['applied', 'approved', 'owed'] },
+      { action: 'withdraw', text: '撤销售后申请', step: 'withdraw' },
       share,
-      { ...help, kind: undefined, states: ['rejected'] },
-      { action: 'post', text: '确认提交', states: ['approved'], main: true },
+      { ...help, step: undefined, states: ['rejected'] },
+      { action: 'post', text: '确认提交', step: 'post', main: true },
     ],
     supplier: [
+      { action: 'reject', text: '驳回申请', step: 'reject' },
       // The server tells that there is nothing left to decide about a withdrawn case.
-      { action: 'reject', text: '驳回申请', states: ['applied', 'withdrawn'] },
+      { action: 'reject', text: '驳回申请', states: ['withdrawn'] },
       { action: 'delete', text: '删除', kind: 'refund', states: ['refunded', 'rejected'] },
       { action: 'delete', text: '删除', kind: 'return', states: ['refunded'] },
       help,
       share,
-      { action: 'approve', text: '同意退款', ...refundWish, main: true },
-      { action: 'approve', text: '审核通过', kind: 'return', states: ['applied'], main: true },
+      { action: 'approve', text: '同意退款', kind: 'refund', step: 'approve', main: true },
+      { action: 'approve', text: '审核通过', kind: 'return', step: 'approve', main: true },
       { action: 'approve', text: '审核通过', kind: 'return', states: ['withdrawn'] },
       receive,
     ],
@@ -79,13 +86,19 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
   },
 }
 
+/** Whose steps each role takes; who only passes on an order takes none. */
+const sides: Record<CaseRole, string> = { buyer: 'buyer', supplier: 'seller', distributor: '' }
+
 export const buttonsOfCase = (
   place: 'list' | 'detail',
   role: CaseRole,
   one: Pick<RefundCase, 'state' | 'kind'>,
 ) =>
   caseButtons[place][role].filter(
-    ({ states, kind }) => (!states || states.includes(one.state)) && (!kind || kind === one.kind),
+    ({ step, states, kind }) =>
+      (!step || stepIsOpen(afterSaleSteps[step], sides[role], one.state)) &&
+      (!states || states.includes(one.state)) &&
+      (!kind || kind === one.kind),
   )
 
 /** A provider of payments gives money back when it can; a seller who collected it, themselves. */
