@@ -17,7 +17,7 @@ import {
 import { faultsInBooks } from '../../../tests/books'
 
 const { db, people } = await testServer()
-const { account, companyLevel, priceApplication, product, shop, shopDay, sku, userCoupon } =
+const { account, companyLevel, priceApplication, product, shopDay, sku, userCoupon } =
   await import('../../db/schema')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
@@ -103,20 +103,19 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
 
 test('while goods come back, partner and expert keep their commission, and the supplier answers for all', async () => {
   const { supplier, partner, buyer } = await people({
-    supplier: { products: 1, address: true, balance: 500 },
+    supplier: { products: 1, address: true, balance: 500, shop: { expertPercent: '10' } },
     partner: { partnerOf: ['supplier'], balance: 10 },
     buyer: rich,
   })
-  await db.update(shop).set({ expertPercent: '10' }).where(eq(shop.userId, supplier.id))
   const { expert } = await people({
     expert: { account: { isExpert: true, jumpShopId: supplier.id } },
   })
   const front = await listedBy(partner, supplier)
-  const [product] = supplier.products
+  const { id: productId, skus } = supplier.products[0]!
   const brought = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
-    productId: product!.id,
+    productId,
     expertId: expert.id,
-    list: [{ skuId: product!.skus[0]!.id, num: 1 }],
+    list: [{ skuId: skus[0]!.id, num: 1 }],
   })
   const homes = await supplier.get('/api/userInfoApi/doGetReceivingList', {
     userId: supplier.id,
