@@ -5,7 +5,6 @@ import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
-import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
 import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
@@ -48,7 +47,6 @@ export const countOldRows = (database: Db) =>
     await nameOldCategories(db)
     await noteOldStock(db)
     await noteOldWords(db)
-    await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
     await emptyOldPlaces(db)
