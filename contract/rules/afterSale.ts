@@ -45,6 +45,9 @@ export const afterSaleSteps = {
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>
 export type AfterSaleStep = keyof typeof afterSaleSteps
 
+/** For so long after the receipt a buyer is expected to want money back. */
+export const daysToClaim = 15
+
 /** Whether somebody can take a step in a case. Who has sent the goods back can't call it off any more. */
 export const caseStepIsOpen = (
   name: AfterSaleStep,
