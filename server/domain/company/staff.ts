@@ -28,11 +28,13 @@ import {
   accountByPhone,
   changeAccount,
   createAccount,
+  forgetTyped,
   lockedPerson,
   newPassword,
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
+import { endCustomers } from '../people/customers'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
@@ -324,8 +326,9 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     companyId: '',
     jumpShopId: '',
     staffName: '',
-    ...(!ownPassword && { passwordHash: '' }),
   })
+  if (!ownPassword) await forgetTyped(db, staffId)
+  await endCustomers(db, staffId)
   await endSessionsOf(db, staffId)
 }
 
