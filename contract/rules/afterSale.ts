@@ -47,6 +47,9 @@ export const afterSaleSteps = {
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>
 export type AfterSaleStep = keyof typeof afterSaleSteps
 
+/** For so long after the receipt a buyer is expected to want money back. */
+export const daysToClaim = 15
+
 /** The tab of the sellers' lists under which a case stands, by its place. */
 const tabs: Record<AfterSaleState, number | undefined> = {
   applied: 1,

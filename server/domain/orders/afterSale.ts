@@ -11,7 +11,6 @@ import {
   type AfterSaleStep,
 } from '@contract/rules/afterSale'
 import type { CaseState } from '@contract/rules/mallOrder'
-import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
 import { missing } from '@contract/rules/needs'
 import { keysOf } from '@contract/rules/steps'
@@ -26,7 +25,6 @@ import { found, refuse } from '../../refusal'
 import { addressOf, listAddresses } from '../addresses/addresses'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
-import { comesBack } from '../wallet/payments'
 import { ShortWallet } from '../wallet/shares'
 import { factsOf } from './cases'
 import {
@@ -143,17 +141,14 @@ async function refund(db: Db, id: string) {
   const all = await itemsOf(db, order.id)
   const items = all.filter((item) => item.id === one.itemId)
   const goodsBack = one.postTime !== null
-  const returned = await refundItems(db, order, parcel, items, { goodsBack })
-  await db.update(afterSale).set({ returned }).where(eq(afterSale.id, id))
+  const { cents, said } = await refundItems(db, order, parcel, items, { goodsBack })
+  await db.update(afterSale).set({ returned: cents }).where(eq(afterSale.id, id))
   await markItem(db, one, 'refunded')
   await followParcels(db, order)
   // After the receipt it stays done, even if nothing of it is left.
   if (all.every((item) => items.includes(item) || item.refunded >= item.paid))
     await forgetOrder(db, order)
-  const told = order.offline
-    ? '商家已同意退款'
-    : `退款成功，￥${yuan(returned)}${comesBack(order.paidBy)}`
-  await tellOf(db, one, 'buyerId', told)
+  await tellOf(db, one, 'buyerId', said ? `退款成功，${said}` : '商家已同意退款')
 }
 
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
