@@ -21,7 +21,7 @@ const { changeAccount } = await import('../accounts/accounts')
 const { countUp, staffOf } = await import('../figures')
 const { customer, shopDay } = await import('../../db/schema')
 const { endCustomers } = await import('../people/customers')
-const { balanceOf } = await import('../wallet/wallet')
+const { balanceOf, topUpWallet } = await import('../wallet/wallet')
 const { sumOldStaffSales } = await import('./oldStaffSales')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
@@ -171,10 +171,25 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   expect((await signIn(clerk.password)).msg).toBe('您的员工账号已关闭，请联系公司')
   await change('1')
   expect((await signIn(clerk.password)).code).toBe('0000000')
+  await topUpWallet(db, staffId, 8800)
+  expect((await change('2')).msg).toContain('自己的钱，不能关闭')
 
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
   expect(await list()).toEqual([])
   expect((await signIn(clerk.password)).msg).toBe('手机号或密码错误')
+
+  // Taken on again, they are told how they get in: the account is theirs, and has no password.
+  const codeFor = async (type: '3' | '4') => {
+    await company.post('/api/loginApi/sendCode', { phone: clerk.phone, type })
+    return codeOf(clerk.phone)
+  }
+  const again = { password: 'yunshang-79', code: await codeFor('4') }
+  for (const _ of [1, 2]) expect((await add(again)).data).toEqual({ byCode: true })
+  expect((await signIn(again.password)).msg).toBe('手机号或密码错误')
+  const proof = { phone: clerk.phone, code: await codeFor('3'), loginType: '2' }
+  const back = await ask(origin, 'POST', '/api/loginApi/appLogin', proof)
+  expect(back.data).toMatchObject({ userId: staffId, companyId: company.id })
+  expect(await balanceOf(db, staffId)).toBe(8800)
 })
 
 test('the owner of a number decides who hires it, and keeps password and money', async () => {
