@@ -22,7 +22,7 @@ const { countUp, staffOf } = await import('../figures')
 const { customer, shopDay } = await import('../../db/schema')
 const { endCustomers } = await import('../people/customers')
 const { balanceOf, topUpWallet } = await import('../wallet/wallet')
-const { sumOldStaffSales } = await import('./oldStaffSales')
+const { correctStaffIncome, sumOldStaffSales } = await import('./oldStaffSales')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
@@ -323,13 +323,18 @@ test('who has changed company begins at nothing there, and takes no customers al
     const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)
     await payFromWallet(buyer, data.orderId)
   }
-  /** The buyers whom the one who sells finds, with the number and the sum of their orders. */
-  const ownCustomers = async () => {
-    const wish = { phone, password: seller.password, loginType: '1' }
-    const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', wish)).data
-    const path = '/api/shoppingMall/doGetTransactionClientList'
-    const { num, list } = (await ask(origin, 'GET', path, { queryType: 0 }, { token })).data
+  /** What the one who sells has earned, and the buyers: how many, the number and the sum of their orders. */
+  const own = async () => {
+    const proof = { phone, password: seller.password, loginType: '1' }
+    const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', proof)).data
+    const reads = async (path: string, wish = {}) =>
+      (await ask(origin, 'GET', path, wish, { token })).data
+    const { incomeAll } = await reads('/api/shoppingMall/doGetUserInfoByBuy')
+    const { num, list } = await reads('/api/shoppingMall/doGetTransactionClientList', {
+      queryType: 0,
+    })
     return [
+      incomeAll,
       num,
       ...list.map((row: TransactionClient) => `${row.allOrderNum} ${row.allPrice}`),
     ].join()
@@ -344,20 +349,23 @@ test('who has changed company begins at nothing there, and takes no customers al
   await hire(company)
   await sell(company)
   expect(await seenBy(company)).toBe('1,159,7.95')
-  expect(await ownCustomers()).toBe('2,1 159,1 159')
+  expect(await own()).toBe('166.95,2,1 159,1 159')
   const listed = await db.select().from(customer).where(eq(customer.buyerId, buyer.id))
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
-  expect(await ownCustomers()).toBe('1,1 159')
+  expect(await own()).toBe('166.95,1,1 159')
   await moveClock(61_000)
   await hire(rival)
   expect(await seenBy(rival)).toBe('0,0,0')
-  // An older version left them on the list.
+  // An older version left them on the list, and counted the company's income.
   await db.insert(customer).values(listed.filter(({ shopId }) => shopId === staffId))
-  await countUp(db, [{ shopId: staffId, customers: 1 }])
+  await countUp(db, [{ shopId: staffId, customers: 1, income: 15900 }])
   await sell(rival)
-  expect(await ownCustomers()).toBe('2,2 318,1 159')
-  for (const _ of [1, 2]) await endCustomers(db)
-  expect(await ownCustomers()).toBe('2,1 159,1 159')
+  expect(await own()).toBe('333.9,2,2 318,1 159')
+  for (const _ of [1, 2]) {
+    await endCustomers(db)
+    await correctStaffIncome(db)
+  }
+  expect(await own()).toBe('174.9,2,1 159,1 159')
   expect(await seenBy(rival)).toBe('1,159,7.95')
 
   await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(rival.id)}%`))

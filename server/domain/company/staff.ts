@@ -243,7 +243,12 @@ type Agreed = ReturnType<typeof agreedIn>
 type Known = typeof account.$inferSelect
 
 /** Refuses to add staff a second time, unless it is the same wish once more: its answer was lost. */
-async function refuseOtherTerms(db: Db, { id, passwordHash }: Known, agreed: Agreed, typed: string) {
+async function refuseOtherTerms(
+  db: Db,
+  { id, passwordHash }: Known,
+  agreed: Agreed,
+  typed: string,
+) {
   const same = Object.entries(agreed).map(([key, value]) =>
     eq(staffMember[key as keyof Agreed], value),
   )
