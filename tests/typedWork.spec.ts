@@ -53,6 +53,37 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   expect(kept).not.toContain('加厚的新款')
 })
 
+test('an editor that is left while its product comes leaves nothing for the next one', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 2 } })
+  const { page, top, cards } = await userOf(browser, seller)
+  const described = top.getByPlaceholder('商品描述')
+  const edit = (product: string) =>
+    cards.filter({ hasText: product }).getByRole('button', { name: '编辑' }).click()
+  await page.goto('/')
+
+  let leave = () => {}
+  const left = new Promise<void>((done) => (leave = done))
+  await page.route('**/jumpEditProduct*', async (route) => {
+    const response = await route.fetch()
+    await left
+    await route.fulfill({ response })
+  })
+  const asked = page.waitForRequest('**/jumpEditProduct*')
+  await edit('商品1')
+  await asked
+  await page.goBack()
+  leave()
+  // It has slid away by then.
+  await expect(page.locator('.screen')).toHaveCount(1)
+
+  await page.reload()
+  await edit('商品2')
+  await expect(described).toHaveValue(/商品2/)
+})
+
 test('an editor in which nothing was typed is left without a question', async ({
   browser,
   baseURL,

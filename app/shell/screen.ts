@@ -101,11 +101,11 @@ export function useBar() {
 
 /** Typed work that outlives a reload and goes when the screen is closed. */
 export function useDraft<T>(name: string, initial: T | (() => T)): Ref<T> {
-  const { id } = currentScreen()
-  const saved = savedScreens.readDraft<T>(id, name)
+  const screen = currentScreen()
+  const saved = savedScreens.readDraft<T>(screen.id, name)
   const first = () => (typeof initial === 'function' ? (initial as () => T)() : initial)
   const draft = ref(saved ? saved.value : first()) as Ref<T>
-  watch(draft, (value) => savedScreens.keepDraft(id, name, value), { deep: true })
+  watch(draft, (value) => savedScreens.keepDraft(screen, name, value), { deep: true })
   return draft
 }
 

@@ -121,8 +121,11 @@ const savedOf = ({ id, path, query, shop, slot }: Screen): SavedScreen => ({
 
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
-const opened = (path: ScreenPath, query: unknown, shop: string, slot = lastId + 1) =>
-  alive({ id: lastId + 1, path, query: copy(query ?? {}) as Query, shop, slot })
+function opened(path: ScreenPath, query: unknown, shop: string, slot = lastId + 1) {
+  const id = lastId + 1
+  savedScreens.forget(new Set([id]))
+  return alive({ id, path, query: copy(query ?? {}) as Query, shop, slot })
+}
 
 let shown: Screen | undefined
 

@@ -1,4 +1,4 @@
-import { keysOf, statesWith, type StepTable } from './steps'
+import { keysOf, statesWith, stepIsOpen, type StepTable } from './steps'
 
 /** The states of a buyer's wish to have money back for an item, with the codes of the wire. */
 export const afterSaleStates = {
@@ -44,6 +44,13 @@ export const afterSaleSteps = {
   hide: { by: ['seller'], from: closedCases },
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>
 export type AfterSaleStep = keyof typeof afterSaleSteps
+
+/** Whether somebody can take a step in a case. Who has sent the goods back can't call it off any more. */
+export const caseStepIsOpen = (
+  name: AfterSaleStep,
+  by: string,
+  { state, deliveryTimestamp }: { state: AfterSaleState } & Pick<CaseTimes, 'deliveryTimestamp'>,
+) => stepIsOpen(afterSaleSteps[name], by, state) && !(name === 'withdraw' && deliveryTimestamp)
 
 /** The tab of the sellers' lists under which a case stands, by its place. */
 const tabs: Record<AfterSaleState, number | undefined> = {

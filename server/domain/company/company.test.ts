@@ -4,7 +4,15 @@ import type { StaffForm } from '@contract/rules/company'
 import { faultsInBooks } from '../../../tests/books'
 import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  billed,
+  buy,
+  closeOrder,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 
 const { origin, db, people, codeOf, moveClock } = await testServer()
 const { leavings } = await import('../accounts/leaving')
@@ -203,6 +211,41 @@ test('the owner of a number decides who hires it, and keeps password and money',
   expect(left.data).toMatchObject({ userId: staffId, sysLevel: '99', shopType: '0' })
   expect(await balanceOf(db, staffId)).toBe(500_000)
   expect((await add(rival, { code })).msg).toBe('验证码已失效，请重新获取')
+})
+
+test('whoever adds a phone gets nothing that is meant for it; who proves it by a code gets all', async () => {
+  const { company, seller } = await people({ company: head, seller: { posts: 1, products: 1 } })
+  const { phone, password } = { ...clerk, phone: '13900000013' }
+  const { orderId } = await billed(seller, phone)
+  const period = { startTime: '2020-01-01 00:00:00', endTime: '2040-01-01 00:00:00' }
+  const coupon = { coupAmount: 10, minCondition: 0, num: 5, ...period }
+  await seller.postJson('/api/couponApi/createPushCouponTemplate', { list: [coupon] })
+  const template = (await seller.get('/api/couponApi/jumpCouponManage', { type: '1' })).data
+    .list[0]!
+  const sending = { id: template.id, target: '1', phone, num: 1 } as const
+  const { pushId } = (await seller.post('/api/couponApi/pushCoupon', sending)).data
+
+  await company.post('/api/companyApi/addStaffUser', { ...clerk, phone })
+  const enter = (proof: object) =>
+    ask(origin, 'POST', '/api/loginApi/appLogin', { phone, loginType: '1', ...proof })
+  const found = async (token: string) => {
+    const bought = await ask(origin, 'GET', '/api/orderApi/doGetMyPurchaseOrderList', {}, { token })
+    const taken = await ask(
+      origin,
+      'POST',
+      '/api/couponApi/takeOfferedCoupon',
+      { pushId },
+      { token },
+    )
+    return [bought.data.list.map((order: { orderId: string }) => order.orderId).join(), taken.msg]
+  }
+  const typed = await enter({ password })
+  expect(await found(typed.data.token)).toEqual(['', '请退出后用短信验证码登录，再领取'])
+
+  await company.post('/api/loginApi/sendCode', { phone, type: '3' })
+  const owner = await enter({ loginType: '2', code: await codeOf(phone) })
+  expect(await found(owner.data.token)).toEqual([orderId, '操作成功'])
+  expect((await enter({ password })).msg).toBe('手机号或密码错误')
 })
 
 test('a company keeps what was sold through those who left, and nothing that they sell since', async () => {

@@ -28,6 +28,7 @@ import {
   accountByPhone,
   changeAccount,
   createAccount,
+  forgetTyped,
   lockedPerson,
   newPassword,
 } from '../accounts/accounts'
@@ -324,8 +325,8 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     companyId: '',
     jumpShopId: '',
     staffName: '',
-    ...(!ownPassword && { passwordHash: '' }),
   })
+  if (!ownPassword) await forgetTyped(db, staffId)
   await endSessionsOf(db, staffId)
 }
 

@@ -205,6 +205,8 @@ async function withdraw(db: Db, one: Case, { state }: Parcel) {
 export async function withdrawRefund(db: Db, caller: Caller, id: string) {
   const { one, parcel } = await lockedCase(db, id)
   if (one.buyerId !== caller.userId) refuse('售后申请不存在')
+  checkStep(machine, 'withdraw', one.state)
+  if (one.postTime) refuse(machine.stands.posted)
   await withdraw(db, one, parcel)
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
 }

@@ -127,13 +127,68 @@ test('a refund that is due waits for the seller’s wallet and is paid by the fi
   await topUpWallet(db, seller.id, 10000)
   expect(await stateOf(id)).toBe('owed')
   const payee = { userId: seller.id, cents: 10000, openId: 'wx', wechatName: '' }
-  await expect(applyForWithdrawal(db, payee)).rejects.toThrow('待退款')
+  await expect(applyForWithdrawal(db, payee)).rejects.toThrow('最多可用￥0')
   await topUpWallet(db, seller.id, 10000)
   expect([await stateOf(id), ...(await balances(buyer, seller))]).toEqual([
     'refunded',
     100000,
     4100,
   ])
+})
+
+test('money for goods on their way back can neither leave the wallet nor be given up', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, address: true, balance: 50 },
+    buyer: rich,
+  })
+  const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
+  const orderId = await ordered(buyer, seller)
+  await payFromWallet(buyer, orderId)
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  const id = await ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'return')
+  await cases.approveRefund(db, callerOf(seller), id, home!.id)
+  const takeOut = (cents: number) =>
+    transaction(db, (tx) =>
+      applyForWithdrawal(tx, { userId: seller.id, cents, openId: 'wx', wechatName: '' }),
+    )
+  await expect(takeOut(5100)).rejects.toThrow('最多可用￥50')
+  await cases.postReturn(db, callerOf(buyer), id, { logisticsCode: 'sf', logisticsNumber: '1' })
+  const wallet = await seller.get('/api/moneyApi/jumpWithdrawal')
+  expect(wallet.data).toMatchObject({ walletBalance: '209', availableBalance: '50' })
+  const tries = await Promise.allSettled([takeOut(3000), takeOut(3000)])
+  expect(tries.map(({ status }) => status).toSorted()).toEqual(['fulfilled', 'rejected'])
+  await expect(cases.withdrawRefund(db, callerOf(buyer), id)).rejects.toThrow('已寄回')
+  await moveClock(10 * days + 1000)
+  expect([await stateOf(id), ...(await balances(buyer, seller))]).toEqual([
+    'refunded',
+    100000,
+    2000,
+  ])
+})
+
+test('who sends goods back can’t call that off while the refund is owed, who keeps them can', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
+  const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
+  const { orderId, items } = await boughtTwo(buyer, seller)
+  await payFromWallet(buyer, orderId, '326')
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  const [sent, kept] = [
+    await ask(buyer, orderId, items[0], 'return'),
+    await ask(buyer, orderId, items[1], 'refund'),
+  ]
+  await transfer(db, '', [
+    { kind: 'wallet', owner: seller.id, cents: -32600 },
+    { kind: 'payout', owner: seller.id, cents: 32600 },
+  ])
+  await cases.approveRefund(db, callerOf(seller), sent, home!.id)
+  await cases.postReturn(db, callerOf(buyer), sent, { logisticsCode: 'sf', logisticsNumber: '1' })
+  await moveClock(10 * days + 1000)
+  expect([await stateOf(sent), await stateOf(kept)]).toEqual(['owed', 'owed'])
+  await expect(cases.withdrawRefund(db, callerOf(buyer), sent)).rejects.toThrow('已寄回')
+  await cases.withdrawRefund(db, callerOf(buyer), kept)
+  expect(await stateOf(kept)).toBe('withdrawn')
 })
 
 test('money for goods that are never sent isn’t lost with a wish that was withdrawn or never answered', async () => {

@@ -19,8 +19,17 @@ test.each<['list' | 'detail', CaseRole, AfterSaleKind, AfterSaleState, string]>(
   ['detail', 'buyer', 'refund', 'rejected', '整单转发 申请客服介入'],
   ['detail', 'distributor', 'refund', 'applied', '整单转发'],
 ])('%s of a %s, kind %s in state %s: %5$s', (place, role, kind, state, texts) => {
-  const buttons = buttonsOfCase(place, role, { kind, state })
+  const deliveryTimestamp = state === 'posted' ? 1 : 0
+  const buttons = buttonsOfCase(place, role, { kind, state, deliveryTimestamp })
   expect(buttons.map(({ text }) => text).join(' ')).toBe(texts)
+})
+
+test('a refund that is owed can be called off, unless the goods went back for it', () => {
+  const textsWith = (deliveryTimestamp: number) =>
+    buttonsOfCase('detail', 'buyer', { kind: 'return', state: 'owed', deliveryTimestamp }).map(
+      ({ text }) => text,
+    )
+  expect([textsWith(0), textsWith(1)]).toEqual([['撤销售后申请', '整单转发'], ['整单转发']])
 })
 
 test('each step that buyer or seller may take has a button in each of its states', () => {
@@ -31,7 +40,9 @@ test('each step that buyer or seller may take has a button in each of its states
     )
     const hasButton = (role: CaseRole, state: AfterSaleState) =>
       (['list', 'detail'] as const)
-        .flatMap((place) => buttonsOfCase(place, role, { state, kind: 'return' }))
+        .flatMap((place) =>
+          buttonsOfCase(place, role, { state, kind: 'return', deliveryTimestamp: 0 }),
+        )
         .some((button) => button.step === step)
     return roles.flatMap((role) =>
       from.flatMap((state) => (hasButton(role, state) ? [] : [`${role}: ${step} when ${state}`])),

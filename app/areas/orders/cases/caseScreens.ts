@@ -1,10 +1,9 @@
 import {
-  afterSaleSteps,
+  caseStepIsOpen,
   type AfterSaleKind,
   type AfterSaleState,
   type AfterSaleStep,
 } from '@contract/rules/afterSale'
-import { stepIsOpen } from '@contract/rules/steps'
 import { isOffline } from '../orderScreens'
 import type { RefundCase } from './reads'
 
@@ -92,11 +91,11 @@ const sides: Record<CaseRole, string> = { buyer: 'buyer', supplier: 'seller', di
 export const buttonsOfCase = (
   place: 'list' | 'detail',
   role: CaseRole,
-  one: Pick<RefundCase, 'state' | 'kind'>,
+  one: Pick<RefundCase, 'state' | 'kind' | 'deliveryTimestamp'>,
 ) =>
   caseButtons[place][role].filter(
     ({ step, states, kind }) =>
-      (!step || stepIsOpen(afterSaleSteps[step], sides[role], one.state)) &&
+      (!step || caseStepIsOpen(step, sides[role], one)) &&
       (!states || states.includes(one.state)) &&
       (!kind || kind === one.kind),
   )
