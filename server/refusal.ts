@@ -34,8 +34,7 @@ export function refuseAsOvertaken(): never {
  */
 export function refuseOvertaken(saved: string | null, sent: Partial<SharedEditing>) {
   const { version, draftId = newId() } = sent
-  if (version !== undefined && ![version, draftId].includes(saved ?? ''))
-    refuseAsOvertaken()
+  if (version !== undefined && ![version, draftId].includes(saved ?? '')) refuseAsOvertaken()
   return draftId
 }
 

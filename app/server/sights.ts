@@ -16,9 +16,9 @@ const key = 'seen'
 
 /** What the screen on top has seen, for one request of it. */
 export function sightsHere() {
-  const id = topScreen()?.id ?? 0
-  const seen = () =>
-    savedScreens.readDraft<Seen>(id, key)?.value ?? { sights: {}, lost: [] as string[] }
+  const screen = topScreen() ?? { id: 0, closed: true }
+  const seen = (): Seen =>
+    savedScreens.readDraft<Seen>(screen.id, key)?.value ?? { sights: {}, lost: [] }
   return {
     header() {
       const { sights, lost } = seen()
@@ -28,13 +28,13 @@ export function sightsHere() {
       if (!header) return
       const [address = '', sight = ''] = header.split(' ')
       const { sights } = seen()
-      savedScreens.keepDraft(id, key, { sights: { ...sights, [address]: sight }, lost: [] })
+      savedScreens.keepDraft(screen, key, { sights: { ...sights, [address]: sight }, lost: [] })
     },
     /** Nobody knows whether this was saved: what it wrote mustn't count as somebody else's. */
     lose(wish: string) {
       const { sights, lost } = seen()
       if (Object.keys(sights).length)
-        savedScreens.keepDraft(id, key, { sights, lost: [...lost, wish].slice(-5) })
+        savedScreens.keepDraft(screen, key, { sights, lost: [...lost, wish].slice(-5) })
     },
   }
 }

@@ -136,9 +136,9 @@ async function refuseOld(form: Form, context: Context) {
   const named = Object.entries(form.asked).filter(([name]) => ![me, mine].includes(fields[name]))
   // Of two who save at once the second one looks after the first has written.
   await takeTurns(db, [form.reading, ...(named.length ? named : [caller.shopId])].join(' '))
-  const now = await sightNow(form, context)
+  const said = await sightNow(form, context)
   const known = [form.sight, ...(await keptSights(db, caller.userId, form.lost))]
-  if (!known.some((sight) => agree(sight, now))) refuseAsOvertaken()
+  if (!known.some((sight) => agree(sight, said))) refuseAsOvertaken()
 }
 
 export function api(connection: Connection) {
