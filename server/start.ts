@@ -12,6 +12,7 @@ import { startChat } from './domain/chat/live'
 import { closeLeftPosts } from './domain/chat/members'
 import { sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
+import { endCustomers } from './domain/people/customers'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
 import { nameOldCategories } from './domain/products/categories'
@@ -53,6 +54,7 @@ export const countOldRows = (database: Db) =>
     await closeLeftPosts(db)
     await endLonelyTrades(db)
     await sumOldStaffSales(db)
+    await endCustomers(db)
   })
 
 export async function startServer() {

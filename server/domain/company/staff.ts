@@ -34,6 +34,7 @@ import {
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
+import { endCustomers } from '../people/customers'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
@@ -327,6 +328,7 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     staffName: '',
   })
   if (!ownPassword) await forgetTyped(db, staffId)
+  await endCustomers(db, staffId)
   await endSessionsOf(db, staffId)
 }
 
