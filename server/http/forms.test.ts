@@ -172,7 +172,7 @@ const cases: Record<string, (who: Person, other: Person) => Promise<Case>> = {
     }
   },
   async 'a price that fans may see no more stays hidden'(who) {
-    const group = { groupName: '老客', friendIds: [], pricePermissions: '1,3', type: '2' } as const
+    const group = { groupName: '老客', friendIds: '', pricePermissions: '1,3', type: '2' } as const
     await who.postJson('/api/friendsApi/addGroupNameJson', group)
     const { data } = await who.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
     const { groupId } = data.list.find(({ groupName }) => groupName === '老客')!
@@ -184,7 +184,7 @@ const cases: Record<string, (who: Person, other: Person) => Promise<Case>> = {
         groupId,
         groupName,
         pricePermissions,
-        friendIds: [],
+        friendIds: '',
       }),
       first: { pricePermissions: '1' },
       second: { groupName: '老客户' },
