@@ -154,16 +154,14 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
   })
 }
 
-/** Adds to the figures of everybody who earned something; staff earn by their own shop. */
+/** Adds to the figures of everybody who earned something; what staff earn stands with their sales. */
 async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
   // An advance is earned with the goods that are bought for it.
   const shares = all.filter(({ role }) => role !== 'advance')
-  const earned = shares.flatMap(({ userId, role, staffId, side, cents, source }): Change[] => {
+  const earned = shares.flatMap(({ userId, side, cents, source }): Change[] => {
     // A shop's own gift brings it nothing.
     if (source === 'bonus') return []
-    const income = { [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }
-    const staff = role === 'supplier' && staffId ? [staffId] : []
-    return [userId, ...staff].map((shopId) => ({ shopId, ...income }))
+    return [{ shopId: userId, [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }]
   })
   const sold = salesIn(
     shares.filter(({ side }) => side === 'mall'),
