@@ -258,7 +258,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
     }
     checkHireable(personOf(before))
     if (!form.code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
-    await acceptCode(db, phone, codePurposes.check, form.code)
+    await acceptCode(db, phone, codePurposes.check, form.code, companyId)
   }
   const passwordHash = before ? '' : await newPassword(form.password, phone)
   const terms = {
