@@ -279,10 +279,10 @@ async function refuseOtherTerms(
 }
 
 /** Whoever has an account agrees to join by telling the code that was sent to the phone. */
-async function checkConsent(db: Db, before: Known, code: string) {
+async function checkConsent(db: Db, companyId: string, before: Known, code: string) {
   checkHireable(personOf(before))
   if (!code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
-  await acceptCode(db, before.phone, codePurposes.check, code)
+  await acceptCode(db, before.phone, codePurposes.check, code, companyId)
 }
 
 /** Writes who somebody is from now on, and the terms. Whoever has no account yet gets one with this password. */
@@ -332,7 +332,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   if (before?.companyId === companyId && before.sysLevel === '88')
     await refuseOtherTerms(db, before, agreed, password)
   else {
-    if (before) await checkConsent(db, before, code)
+    if (before) await checkConsent(db, companyId, before, code)
     const passwordHash = before ? undefined : await newPassword(password, phone)
     await transaction(db, (tx) => employ(tx, companyId, agreed, { phone, before, passwordHash }))
   }
