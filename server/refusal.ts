@@ -23,6 +23,11 @@ export function refuse(message: string, data?: RefusalData): never {
   throw new Refusal(message, replyCodes.refused, data)
 }
 
+/** Asks whether that is meant; nothing is done before it was confirmed. */
+export function askFirst(question: string): never {
+  throw new Refusal(question, replyCodes.asks)
+}
+
 /**
  * Several people may have one record open. Whoever saves second, on top of a version that they haven't
  * seen, is refused; the same editing that arrives again after a lost answer isn't. Answers the version

@@ -157,8 +157,8 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
   if (reply.code === replyCodes.done) return reply
   const notDone: NotDone = { success: false, code: String(reply.code ?? ''), msg: reply.msg ?? '' }
   const end = endings[notDone.code]
-  // Whoever was overtaken hears from the editor what has changed.
-  if (notDone.code === replyCodes.overtaken) return notDone
+  // These are told by whoever asked: what others have changed, and a question.
+  if ([replyCodes.overtaken, replyCodes.asks].some((code) => code === notDone.code)) return notDone
   if (!end) void refused(notDone.msg, reply.data as RefusalData | null)
   // Replies to an earlier sign-in come late and mean nothing to the present one.
   else if (token === (signedIn() ? store.userInfo.token : undefined)) void end()
