@@ -61,11 +61,23 @@ export function useBillForm(
     if (isAnother && form.value.freight === '') form.value.freight = null
   }
 
-  return reactive({
+  const priceIn = (line: BillLine, row: ColourRow) => priceOf(buying.value, colourOn(line, row))
+
+  const editing = reactive({
     form,
     lines: toRef(() => form.value.lines),
     sums: computed(() => sumsOf(kind, form.value)),
-    priceOf: (line: BillLine, row: ColourRow) => priceOf(buying.value, colourOn(line, row)),
+    priceOf: priceIn,
+    /** The goods with what each colour costs here, for the screens that enter others. */
+    billed: computed(() =>
+      form.value.lines.map((line) => ({
+        ...line,
+        selectColorList: line.selectColorList.map((row) => ({
+          ...row,
+          price: priceIn(line, row),
+        })),
+      })),
+    ),
     buyer: computed({
       get: () => form.value.buyer,
       set(buyer: Buyer) {
@@ -93,9 +105,10 @@ export function useBillForm(
     enter(spxxId: string) {
       const { priceKey } = heldTerms(buying.value)
       const { priceType } = form.value.buyer
-      const billed = form.value.lines.find(({ productId }) => productId === spxxId)
+      const billed = editing.billed.find(({ productId }) => productId === spxxId)
       openScreen(`${book.folder}/enterProduct`, { spxxId, priceKey, priceType, billed })
     },
   })
+  return editing
 }
 export type BillEditing = ReturnType<typeof useBillForm>
