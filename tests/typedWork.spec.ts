@@ -4,6 +4,7 @@ import { writeBook } from './billing'
 import { ask, peopleAt, type Person } from './people'
 import { phoneOf, top as topOf, userOf } from './phones'
 import { choose, picture } from './pictures'
+import { ordered } from './trading'
 
 const editor = '/pages/shopMall/creatpro/creatproduct'
 
@@ -53,6 +54,37 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   expect(kept).not.toContain('加厚的新款')
 })
 
+test('an editor that is left while its product comes leaves nothing for the next one', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 2 } })
+  const { page, top, cards } = await userOf(browser, seller)
+  const described = top.getByPlaceholder('商品描述')
+  const edit = (product: string) =>
+    cards.filter({ hasText: product }).getByRole('button', { name: '编辑' }).click()
+  await page.goto('/')
+
+  let leave = () => {}
+  const left = new Promise<void>((done) => (leave = done))
+  await page.route('**/jumpEditProduct*', async (route) => {
+    const response = await route.fetch()
+    await left
+    await route.fulfill({ response })
+  })
+  const asked = page.waitForRequest('**/jumpEditProduct*')
+  await edit('商品1')
+  await asked
+  await page.goBack()
+  leave()
+  // It has slid away by then.
+  await expect(page.locator('.screen')).toHaveCount(1)
+
+  await page.reload()
+  await edit('商品2')
+  await expect(described).toHaveValue(/商品2/)
+})
+
 test('an editor in which nothing was typed is left without a question', async ({
   browser,
   baseURL,
@@ -85,6 +117,47 @@ for (const [what, answer] of [
     await expect(topOf(page).getByText('这里空空如也')).toBeVisible()
     await page.goBack()
     await expect(topOf(page).getByPlaceholder('商品描述')).toHaveValue('加厚的新款')
+  })
+
+for (const [what, { path, code, text, search, found }] of Object.entries({
+  'one’s orders': {
+    path: '/pages/shopMall/order/orderListMarket',
+    code: 'BuyerOrders',
+    text: '商品2',
+    search: ({ page }: User) => page.keyboard.press('Enter'),
+    found: '暂无数据',
+  },
+  'one’s fans': {
+    path: '/pages/friend/searchFriend',
+    code: 'FriendSearch',
+    text: 'seller',
+    search: ({ tap }: User) => tap('搜索'),
+    found: '未关注',
+  },
+}))
+  test(`a search among ${what} may begin before its screen is there`, async ({
+    browser,
+    baseURL,
+  }) => {
+    const { seller, anna } = await peopleAt(baseURL!)({
+      seller: { products: 1, follows: ['anna'] },
+      anna: {},
+    })
+    await ordered(anna, seller)
+    const user = await userOf(browser, anna)
+    let arrive = () => {}
+    const late = new Promise<void>((done) => (arrive = done))
+    await user.page.route(`**/assets/${code}-*.js`, async (route) => {
+      await late
+      await route.continue()
+    })
+    await user.page.goto(path)
+    const field = user.top.getByRole('searchbox')
+    await field.fill(text)
+    await search(user)
+    arrive()
+    await expect(user.top.getByText(found)).toBeVisible()
+    await expect(field).toHaveValue(text)
   })
 
 type User = Awaited<ReturnType<typeof userOf>>
@@ -216,6 +289,7 @@ for (const [what, { at, write, leave, stands, reloads = true }] of Object.entrie
       anna: { products: 1 },
     })
     await writeBook(baseURL!, anna)
+    await ordered(anna, seller)
     const list = seller.products.map(({ id, skus }) => ({
       productId: id,
       skuId: skus[0]!.id,

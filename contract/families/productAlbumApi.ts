@@ -379,6 +379,8 @@ export const productAlbumApi = {
       /** Any of these categories; with them names don't count. */
       labelIds: ids(),
       sizeName: text(50),
+      /** As strangers see it, whoever asks: for posters and cards, which reach anybody. */
+      forEverybody: flag,
       after,
       ...paging,
     },

@@ -10,6 +10,7 @@ import {
   changeAccount,
   createAccount,
   newPassword,
+  provePhone,
   refuseTakenPhone,
   signIn,
 } from '../domain/accounts/accounts'
@@ -107,7 +108,9 @@ export default answer(loginApi, {
       await acceptCode(db, phone, codePurposes.signIn, code)
       return transaction(db, async (tx) => {
         await useAcceptedCode(tx, phone, codePurposes.signIn)
-        return signIn(tx, found(await accountByPhone(tx, phone), unknownPhone).id, place)
+        const { id } = found(await accountByPhone(tx, phone), unknownPhone)
+        await provePhone(tx, id)
+        return signIn(tx, id, place)
       })
     }
     const user = await accountByPhone(db, phone)
@@ -143,6 +146,7 @@ export default answer(loginApi, {
     }
     if (await hasOtherWechat(db, user, grant)) refuse('该手机号已绑定其他微信，请直接用手机号登录')
     await changeAccount(db, user.id, wechat)
+    await provePhone(db, user.id)
     await noteWechat(db, user.id, grant)
     return signIn(db, user.id, place)
   },
@@ -168,6 +172,7 @@ export default answer(loginApi, {
     await transaction(db, async (tx) => {
       await useAcceptedCode(tx, phone, codePurposes.password)
       const user = found(await accountByPhone(tx, phone), unknownPhone)
+      await provePhone(tx, user.id)
       await changeAccount(tx, user.id, { passwordHash })
       await forgetTries(tx, `password ${phone}`)
       // Who changes it while signed in stays so; anybody else in this account is out.
@@ -196,6 +201,7 @@ export default answer(loginApi, {
     await useCode(db, phone, 'new', code)
     await useAcceptedCode(db, own.phone, 'old')
     await refusePhoneInUse(db, caller.userId, phone)
+    await provePhone(db, caller.userId)
     await changeAccount(db, caller.userId, { phone })
   },
 

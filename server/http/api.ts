@@ -18,7 +18,7 @@ import { nameFiles } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { clientAddress, isFromOutside } from './address'
-import { textOf } from './form'
+import { fieldsOf, longestOfStranger, parsable, textOf } from './form'
 import { rememberMember } from './member'
 import { settings } from '../settings'
 import { oldWorkbook, workbook } from '../spreadsheet/write'
@@ -78,21 +78,25 @@ function received(
   return values
 }
 
+/** In JSON: a shop's whole ranking has an id for each of its products. */
+const mostValues = 100_000
+
 /** The database keeps no zero character and no half of an emoji. */
 const storable = (_: string, value: unknown) =>
   typeof value === 'string'
     ? value.replaceAll('\0', '').replaceAll(/\p{Surrogate}/gu, '\ufffd')
     : value
 
-async function fieldsOf(c: Http, verb: Verb) {
+async function sentBy({ userId }: Caller, c: Http, verb: Verb) {
   const sent: Record<string, unknown> = { ...c.req.query() }
-  const text = verb === 'get' ? '' : await textOf(c.env.incoming, 2 * 1024 * 1024)
+  const longest = userId ? 2 * 1024 * 1024 : longestOfStranger
+  const text = verb === 'get' ? '' : await textOf(c.env.incoming, longest)
   if (verb === 'post' && c.req.header('content-type')?.includes('urlencoded'))
-    Object.assign(sent, Object.fromEntries(new URLSearchParams(text)))
+    Object.assign(sent, fieldsOf(text))
   for (const name of Object.keys(sent)) sent[name] = storable(name, sent[name])
   if (verb !== 'postJson') return sent
   try {
-    const body = JSON.parse(text, storable)
+    const body = JSON.parse(parsable(text, /[,[{]/, mostValues), storable)
     return Object.assign(sent, Array.isArray(body) ? { list: body } : body)
   } catch {
     return refuse('请求内容有误，请重试')
@@ -168,7 +172,7 @@ export function api(connection: Connection) {
       if (caller.userId) rememberMember(c, caller)
       const { hourly } = operation.options
       if (hourly) await countAsked(connection.db, c.req.path, caller, from, hourly)
-      const sent = await fieldsOf(c, operation.verb)
+      const sent = await sentBy(caller, c, operation.verb)
       const data = isWriting(operation)
         ? await transaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)

@@ -2,7 +2,7 @@ import { reactive, watch } from 'vue'
 import { chatTypes, messageTypes, type ChatType, type MessageType } from '@contract/rules/chat'
 import { frameTypes } from '@contract/rules/frames'
 import { storage } from '@/platform/storage'
-import { isOpen, onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
+import { isOpen, onConnected, onFrame, openSocket, renewSocket, sendFrame } from '@/server/socket'
 import { store } from '@/session/store'
 import { toast } from '@/shell/feedback'
 
@@ -52,7 +52,7 @@ function tellOutcome(key: string, outcome: Outcome) {
 const timers = new Map<string, ReturnType<typeof setTimeout>>()
 const find = (key: unknown) => unsent.find(({ frame }) => frame.key === key)
 
-/** Without a connection it waits for the next one; without an answer it has failed. */
+/** Without a connection it waits for the next one, and so it does where the line doesn't answer. */
 function post(one: Unsent) {
   const { key } = one.frame
   one.failed = false
@@ -62,9 +62,8 @@ function post(one: Unsent) {
     return openSocket()
   }
   const late = () => {
-    const still = find(key)
-    if (still && isOpen()) still.failed = true
-    tellOutcome(key, still?.failed ? 'failed' : 'waiting')
+    tellOutcome(key, 'waiting')
+    if (isOpen()) renewSocket()
   }
   timers.set(key, setTimeout(late, patience))
 }

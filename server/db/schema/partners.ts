@@ -105,5 +105,8 @@ export const expertWish = pgTable('expert_wish', {
   phone: text().notNull(),
   address: text().notNull(),
   inviterId: text().notNull().default(''),
+  /** What the fee brings, whatever the programme is by then. Older wishes don't say. */
+  invitationReward: cents(),
+  coupons: integer(),
   createTime: moment().notNull(),
 })

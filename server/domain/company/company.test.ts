@@ -1,15 +1,26 @@
-import { like } from 'drizzle-orm'
+import { eq, like } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
+import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
 import type { StaffForm } from '@contract/rules/company'
 import { faultsInBooks } from '../../../tests/books'
 import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  billed,
+  buy,
+  closeOrder,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 
 const { origin, db, people, codeOf, moveClock } = await testServer()
 const { leavings } = await import('../accounts/leaving')
+const { changeAccount } = await import('../accounts/accounts')
 const { countUp, staffOf } = await import('../figures')
-const { shopDay } = await import('../../db/schema')
+const { customer, shopDay } = await import('../../db/schema')
+const { endCustomers } = await import('../people/customers')
 const { balanceOf } = await import('../wallet/wallet')
 const { sumOldStaffSales } = await import('./oldStaffSales')
 
@@ -205,6 +216,41 @@ test('the owner of a number decides who hires it, and keeps password and money',
   expect((await add(rival, { code })).msg).toBe('验证码已失效，请重新获取')
 })
 
+test('whoever adds a phone gets nothing that is meant for it; who proves it by a code gets all', async () => {
+  const { company, seller } = await people({ company: head, seller: { posts: 1, products: 1 } })
+  const { phone, password } = { ...clerk, phone: '13900000013' }
+  const { orderId } = await billed(seller, phone)
+  const period = { startTime: '2020-01-01 00:00:00', endTime: '2040-01-01 00:00:00' }
+  const coupon = { coupAmount: 10, minCondition: 0, num: 5, ...period }
+  await seller.postJson('/api/couponApi/createPushCouponTemplate', { list: [coupon] })
+  const template = (await seller.get('/api/couponApi/jumpCouponManage', { type: '1' })).data
+    .list[0]!
+  const sending = { id: template.id, target: '1', phone, num: 1 } as const
+  const { pushId } = (await seller.post('/api/couponApi/pushCoupon', sending)).data
+
+  await company.post('/api/companyApi/addStaffUser', { ...clerk, phone })
+  const enter = (proof: object) =>
+    ask(origin, 'POST', '/api/loginApi/appLogin', { phone, loginType: '1', ...proof })
+  const found = async (token: string) => {
+    const bought = await ask(origin, 'GET', '/api/orderApi/doGetMyPurchaseOrderList', {}, { token })
+    const taken = await ask(
+      origin,
+      'POST',
+      '/api/couponApi/takeOfferedCoupon',
+      { pushId },
+      { token },
+    )
+    return [bought.data.list.map((order: { orderId: string }) => order.orderId).join(), taken.msg]
+  }
+  const typed = await enter({ password })
+  expect(await found(typed.data.token)).toEqual(['', '请退出后用短信验证码登录，再领取'])
+
+  await company.post('/api/loginApi/sendCode', { phone, type: '3' })
+  const owner = await enter({ loginType: '2', code: await codeOf(phone) })
+  expect(await found(owner.data.token)).toEqual([orderId, '操作成功'])
+  expect((await enter({ password })).msg).toBe('手机号或密码错误')
+})
+
 test('a company keeps what was sold through those who left, and nothing that they sell since', async () => {
   const { company, buyer } = await people({ company: head, buyer: rich })
   await company.post('/api/companyApi/addStaffUser', { ...clerk, phone: '13900000012' })
@@ -241,13 +287,16 @@ test('a company keeps what was sold through those who left, and nothing that the
 })
 
 test('who has changed company begins at nothing there, and takes no customers along', async () => {
-  const { company, rival, seller, buyer } = await people({
+  const { company, rival, seller, buyer, friend } = await people({
     company: head,
     rival: head,
-    seller: { account: { shopType: '0' } },
+    seller: { products: 1 },
     buyer: rich,
+    friend: rich,
   })
   const { id: staffId, phone } = seller
+  await payFromWallet(friend, await ordered(friend, seller))
+  await changeAccount(db, staffId, { shopType: '0' })
   const hire = async (by: Person) => {
     await by.post('/api/loginApi/sendCode', { phone, type: '4' })
     const code = await codeOf(phone)
@@ -259,6 +308,17 @@ test('who has changed company begins at nothing there, and takes no customers al
     const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)
     await payFromWallet(buyer, data.orderId)
   }
+  /** The buyers whom the one who sells finds, with the number and the sum of their orders. */
+  const ownCustomers = async () => {
+    const wish = { phone, password: seller.password, loginType: '1' }
+    const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', wish)).data
+    const path = '/api/shoppingMall/doGetTransactionClientList'
+    const { num, list } = (await ask(origin, 'GET', path, { queryType: 0 }, { token })).data
+    return [
+      num,
+      ...list.map((row: TransactionClient) => `${row.allOrderNum} ${row.allPrice}`),
+    ].join()
+  }
   const seenBy = async (by: Person) => {
     const orders = await by.get('/api/companyApi/doGetStaffOrderList', { staffId })
     const sums = await by.get('/api/companyApi/doGetStatisticsByStaffId', { staffId })
@@ -269,11 +329,20 @@ test('who has changed company begins at nothing there, and takes no customers al
   await hire(company)
   await sell(company)
   expect(await seenBy(company)).toBe('1,159,7.95')
+  expect(await ownCustomers()).toBe('2,1 159,1 159')
+  const listed = await db.select().from(customer).where(eq(customer.buyerId, buyer.id))
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
+  expect(await ownCustomers()).toBe('1,1 159')
   await moveClock(61_000)
   await hire(rival)
   expect(await seenBy(rival)).toBe('0,0,0')
+  // An older version left them on the list.
+  await db.insert(customer).values(listed.filter(({ shopId }) => shopId === staffId))
+  await countUp(db, [{ shopId: staffId, customers: 1 }])
   await sell(rival)
+  expect(await ownCustomers()).toBe('2,2 318,1 159')
+  for (const _ of [1, 2]) await endCustomers(db)
+  expect(await ownCustomers()).toBe('2,1 159,1 159')
   expect(await seenBy(rival)).toBe('1,159,7.95')
 
   await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(rival.id)}%`))

@@ -15,7 +15,7 @@ import { toCents, yuan } from '@contract/rules/money'
 import { codePurposes } from '@contract/rules/signIn'
 import { wordOf } from '@contract/rules/steps'
 import { day, dayText, momentOf, now, startOf } from '../../clock'
-import { personOf } from '../../context'
+import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
 import { transaction } from '../../db/transaction'
@@ -28,11 +28,14 @@ import {
   accountByPhone,
   changeAccount,
   createAccount,
+  forgetTyped,
   lockedPerson,
   newPassword,
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
+import { leaveCompanyGroups } from '../chat/settings'
+import { endCustomers } from '../people/customers'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
@@ -310,7 +313,12 @@ export async function openOrClose(db: Db, companyId: string, staffId: string, st
  * Dismissed staff have no part in the company any more, and a password that it gave is worth nothing:
  * the phone's owner may go on with the account as a buyer, by a code.
  */
-export async function dismiss(db: Db, companyId: string, staffId: string) {
+export async function dismiss(
+  context: Pick<Context, 'db' | 'later'>,
+  companyId: string,
+  staffId: string,
+) {
+  const { db } = context
   const { name, person, ownPassword } = await memberOf(db, companyId, staffId)
   const left = { state: 'left' as const, leftTime: now() }
   const { createTime } = person
@@ -324,8 +332,10 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     companyId: '',
     jumpShopId: '',
     staffName: '',
-    ...(!ownPassword && { passwordHash: '' }),
   })
+  if (!ownPassword) await forgetTyped(db, staffId)
+  await endCustomers(db, staffId)
+  await leaveCompanyGroups(context, companyId, staffId)
   await endSessionsOf(db, staffId)
 }
 

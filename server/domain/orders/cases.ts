@@ -1,6 +1,11 @@
 import { and, desc, eq, exists, inArray, or, sql, type SQL } from 'drizzle-orm'
 import type { AfterSaleCase } from '@contract/families/afterSaleApi'
-import { afterSaleKinds, afterSaleStates, casesOfQuery } from '@contract/rules/afterSale'
+import {
+  afterSaleKinds,
+  afterSaleStates,
+  casesOfQuery,
+  type CaseFacts,
+} from '@contract/rules/afterSale'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
@@ -16,6 +21,15 @@ import { hiddenMark, refundDue, sentBy } from './order'
 import { gather, savedOn } from './records'
 
 type Case = typeof afterSale.$inferSelect
+
+/** Where a case stands, as the rules ask. */
+export const factsOf = (row: Case): CaseFacts => ({
+  state: row.state,
+  allAddress: row.returnAddress,
+  createTimestamp: +row.createTime,
+  examineTimestamp: +(row.examineTime ?? 0),
+  deliveryTimestamp: +(row.postTime ?? 0),
+})
 
 async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<AfterSaleCase[]> {
   if (!cases.length) return []
@@ -36,6 +50,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
     const earned = shares.filter(({ itemId }) => itemId === row.itemId)
     const commission = isExpert ? sum(earned, ({ cents }) => cents) : item.commission
     return {
+      ...factsOf(row),
       afterSaleId: row.id,
       orderId: row.orderId,
       isReturnGoods: afterSaleKinds[row.kind],
@@ -67,13 +82,9 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
         : order.paidBy && paymentCodes[order.paidBy],
       types: row.images.length ? '2' : '1',
       createTime: timeText(row.createTime),
-      createTimestamp: +row.createTime,
       examineTime: timeText(row.examineTime),
-      examineTimestamp: +(row.examineTime ?? 0),
       examineRemark: row.examineRemark,
-      deliveryTimestamp: +(row.postTime ?? 0),
       returnTime: row.state === 'refunded' ? timeText(row.endTime) : '',
-      allAddress: row.returnAddress,
       receivingName: row.returnName,
       receivingPhone: row.returnPhone,
       logisticsCode: row.logisticsCode,

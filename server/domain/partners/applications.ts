@@ -214,8 +214,8 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
       'shoppingMall/distributorApplication',
       'shoppingMall/distributorApplicationByCompany',
     ])
-    const back = await giveBack(db, id, {}, '合伙人申请退款')
-    const money = back.length ? `，所付款项${comesBack(back[0]!.source)}` : ''
+    const [paid] = (await giveBack(db, id, {}, '合伙人申请退款')).returned
+    const money = paid ? `，所付款项${comesBack(paid.source)}` : ''
     return tellApplicant(db, supplier, partnerId, 'partnerRefused', `未通过您的合伙人申请${money}`)
   }
 

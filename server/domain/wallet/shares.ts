@@ -10,6 +10,7 @@ import { balance, share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
 import { countUp, soldBy, staffOf, type Change } from '../figures'
+import { takesMoneyAhead, takesStoredValue } from './ahead'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -262,9 +263,27 @@ export class ShortWallet extends Refusal {
 }
 
 /**
+ * Shares as they go back. What was paid ahead can't be spent again where the shop has stopped taking any:
+ * it comes into the wallet out of the shop's, and a bonus ends.
+ */
+async function goingBack(db: Db, rows: Share[]) {
+  const takes = new Map<ShareSource, boolean>()
+  for (const { source, sourceId } of rows) {
+    if (!isAhead(source) || takes.has(source)) continue
+    const ask = source === 'goodsMoney' ? takesMoneyAhead : takesStoredValue
+    takes.set(source, await ask(db, sourceId))
+  }
+  return rows.flatMap((row): Share[] => {
+    if (takes.get(row.source) ?? true) return [row]
+    if (row.source === 'bonus') return []
+    return [{ ...row, source: 'wallet', sourceId: '', state: 'released' }]
+  })
+}
+
+/**
  * The one way back: money returns by the way it came, and is taken from those who have it. A
  * commission that was spent is advanced by the supplier, and owed to it. Nothing goes back twice.
- * Answers the shares that were taken back.
+ * Answers how much of what was paid was taken back, and the shares as they went.
  */
 export async function giveBack(db: Db, ofId: string, which: Which = {}, title = '订单退款') {
   const rows = await db
@@ -273,11 +292,13 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
     .where(and(among(ofId, which), inArray(share.state, standingShares)))
     .orderBy(share.id)
     .for('update')
-  if (!rows.length) return rows
-  const held = rows.filter(({ state }) => state === 'held')
-  const released = rows.filter(({ state }) => state === 'released')
+  const returned = await goingBack(db, rows)
+  const outcome = { taken: totalOf(rows), returned }
+  if (!rows.length) return outcome
+  const held = returned.filter(({ state }) => state === 'held')
+  const released = returned.filter(({ state }) => state === 'released')
   const ways = new Map<string, Share[]>()
-  for (const row of rows) {
+  for (const row of returned) {
     const key = `${row.payerId} ${row.source} ${row.sourceId}`
     ways.set(key, [...(ways.get(key) ?? []), row])
   }
@@ -302,7 +323,7 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
     )
   await transfer(db, ofId, legs)
   await count(db, rows, rows[0]!.time, -1)
-  return rows
+  return outcome
 }
 
 /**

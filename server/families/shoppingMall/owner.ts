@@ -1,6 +1,6 @@
 import { owner } from '@contract/families/shoppingMall/owner'
 import { answer } from '../../answer'
-import { readAccount, changeAccount } from '../../domain/accounts/accounts'
+import { changeAccount, provePhone, readAccount } from '../../domain/accounts/accounts'
 import { acceptCode, useAcceptedCode, wasJustUsed } from '../../domain/accounts/codes'
 import { ownerSummary } from '../../domain/owner/ownerCentre'
 import { switchShopType } from '../../domain/owner/shopType'
@@ -33,6 +33,7 @@ export default answer(owner, {
     if (await wasJustUsed(db, own.phone, '2', undefined, own.id))
       return refuseNewPassword(db, own.id, password)
     await useAcceptedCode(db, own.phone, '2', own.id)
+    await provePhone(db, own.id)
     await setPayPassword(db, caller.userId, password)
   },
 })
