@@ -1,6 +1,6 @@
 import { and, eq, sql, type SQLWrapper } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
-import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
+import { mallStates, mallSteps, type MallState, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
@@ -167,6 +167,11 @@ export const statesBefore = (name: OrderStep) =>
 /** Refuses a step that isn't open to an order as a whole. */
 export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
   checkStep(machines[side], name, status)
+
+/** Refuses what was tapped while another state was shown; apps from before don't say which. */
+export function checkSeen(state: OrderState, seen?: string) {
+  if (seen && seen !== mallStates[state as MallState]) refuse(`${stands[state]}，请确认后再操作`)
+}
 
 /** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */
 export async function stepParcels(
