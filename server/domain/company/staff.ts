@@ -34,6 +34,7 @@ import {
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
+import { partFromPosts } from '../products/pieces'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
@@ -326,6 +327,7 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     staffName: '',
     ...(!ownPassword && { passwordHash: '' }),
   })
+  await partFromPosts(db, companyId, staffId)
   await endSessionsOf(db, staffId)
 }
 
