@@ -211,7 +211,9 @@ export async function playAlipay() {
     const isFault = /^isv\.|INVALID|NOT_EQUAL/.test(said.sub_code ?? '')
     if (isFault) faults.push(`${method}: ${said.sub_code}`)
     const text = JSON.stringify(said)
-    return new Response(`{"${name}":${text},"sign":"${sign(text)}"}`)
+    // It writes slashes in one form and signs them in the other.
+    const signature = sign(text.replaceAll('/', '\\/'))
+    return new Response(`{"${name}":${text},"sign":"${signature}"}`)
   })
 
   return {

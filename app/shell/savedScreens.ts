@@ -1,4 +1,4 @@
-import type { SavedScreen } from './stack'
+import type { SavedScreen, Screen } from './stack'
 
 /**
  * The tab's memory of its screens: their order, each screen's opening and its typed work. Each has
@@ -52,16 +52,17 @@ export const savedScreens = {
     const gone = new Set(kept.filter((id) => !ids.includes(id)))
     for (const { id, path, query, shop, slot } of all)
       if (!kept.includes(id)) write(screenKey(id), { id, path, query, shop, slot })
-    if (gone.size)
-      attempt((area) => {
-        for (const key of Object.keys(area))
-          if (gone.has(Number(/^(?:screen|draft|place)\.(\d+)/.exec(key)?.[1])))
-            area.removeItem(key)
-      })
+    if (gone.size) savedScreens.forget(gone)
     write(listKey, ids.slice(0, screens.length))
     write(parkedKey, ids.slice(screens.length))
     kept = ids
   },
+  /** Numbers begin anew after a reload: nothing of theirs may be left for the next screen. */
+  forget: (ids: Set<number>) =>
+    attempt((area) => {
+      for (const key of Object.keys(area))
+        if (ids.has(Number(/^(?:screen|draft|place)\.(\d+)/.exec(key)?.[1]))) area.removeItem(key)
+    }),
   /** Typed work and place of a screen, for `keepMemory` to give to another one. */
   readMemory: (id: number): Record<string, string> =>
     Object.fromEntries(
@@ -82,5 +83,8 @@ export const savedScreens = {
   readPlace: (id: number) => read<number>(placeKey(id)),
   keepPlace: (id: number, top: number) => write(placeKey(id), top),
   readDraft: <T>(id: number, name: string) => read<{ value: T }>(draftKey(id, name)),
-  keepDraft: (id: number, name: string, value: unknown) => write(draftKey(id, name), { value }),
+  /** A closed screen lives on while it slides away, and may still hear replies. */
+  keepDraft({ id, closed }: Pick<Screen, 'id' | 'closed'>, name: string, value: unknown) {
+    if (!closed) write(draftKey(id, name), { value })
+  },
 }

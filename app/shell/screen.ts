@@ -7,6 +7,7 @@ import {
   onMounted,
   onScopeDispose,
   ref,
+  toRef,
   watch,
   type Ref,
 } from 'vue'
@@ -95,17 +96,18 @@ export function useBar() {
     setButton(index: number, button: Omit<Partial<ShownButton>, 'hidden'> & { hidden?: boolean }) {
       bar.buttons[index] = { ...bar.buttons[index], ...button } as ShownButton
     },
-    setSearch: (text: string) => void (bar.searchText = text),
+    /** What stands in the search; somebody may have typed there before the screen's code was there. */
+    searchText: toRef(bar, 'searchText'),
   }
 }
 
 /** Typed work that outlives a reload and goes when the screen is closed. */
 export function useDraft<T>(name: string, initial: T | (() => T)): Ref<T> {
-  const { id } = currentScreen()
-  const saved = savedScreens.readDraft<T>(id, name)
+  const screen = currentScreen()
+  const saved = savedScreens.readDraft<T>(screen.id, name)
   const first = () => (typeof initial === 'function' ? (initial as () => T)() : initial)
   const draft = ref(saved ? saved.value : first()) as Ref<T>
-  watch(draft, (value) => savedScreens.keepDraft(id, name, value), { deep: true })
+  watch(draft, (value) => savedScreens.keepDraft(screen, name, value), { deep: true })
   return draft
 }
 

@@ -14,9 +14,7 @@ function draftsOf(screen: Screen) {
 /** Lives as long as its screen, whichever screen has asked for it first. */
 function share<T>(screen: Screen, name: string, value: T): Ref<T> {
   const draft = ref(value) as Ref<T>
-  const keep = () => {
-    if (!screen.closed) savedScreens.keepDraft(screen.id, name, draft.value)
-  }
+  const keep = () => savedScreens.keepDraft(screen, name, draft.value)
   draftsOf(screen).set(name, draft)
   effectScope(true).run(() => watch(draft, keep, { deep: true }))
   // At once: after a reload a screen above asks before this one is there.

@@ -63,7 +63,7 @@ export interface Screen extends SavedScreen {
   hooks: { [K in keyof ScreenHooks]?: Set<ScreenHooks[keyof ScreenHooks]> }
   /** The component has been set up at least once. */
   mounted: boolean
-  /** A tap on the bar that came before that. */
+  /** A tap or a search on the bar that came before that. */
   tapped?: () => void
   closed: boolean
   bar?: BarState
@@ -121,8 +121,11 @@ const savedOf = ({ id, path, query, shop, slot }: Screen): SavedScreen => ({
 
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 
-const opened = (path: ScreenPath, query: unknown, shop: string, slot = lastId + 1) =>
-  alive({ id: lastId + 1, path, query: copy(query ?? {}) as Query, shop, slot })
+function opened(path: ScreenPath, query: unknown, shop: string, slot = lastId + 1) {
+  const id = lastId + 1
+  savedScreens.forget(new Set([id]))
+  return alive({ id, path, query: copy(query ?? {}) as Query, shop, slot })
+}
 
 let shown: Screen | undefined
 

@@ -151,6 +151,8 @@ export const payment = pgTable(
     /** The provider's number; nothing where the payment was only played. */
     transactionId: text().notNull().default(''),
     askedTime: moment(),
+    /** The last question that the provider answered was asked then. */
+    answeredTime: moment(),
     /** No money can come any more. */
     closedTime: moment(),
     /** The money came, but nothing could be done for it: the operator decides. */

@@ -1,11 +1,12 @@
 import type { SessionUser } from '@contract/families/loginApi'
-import { eq } from 'drizzle-orm'
+import { and, eq, ne, not } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, shop, staffMember } from '../../db/schema'
+import { account, payee, shop, staffMember } from '../../db/schema'
 import { demoPhones, isDemoClosed, seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
+import { notify } from '../../notices'
 import { hashPassword } from '../../passwords'
 import { found, refuse } from '../../refusal'
 import { announceChange, openSession, type Place } from '../../sessions'
@@ -60,6 +61,34 @@ export async function newPassword(password: string, phone: string) {
   if (password.length < 6) refuse('密码至少6位')
   if (isCommon(password, phone)) refuse('密码过于简单，容易被猜到，请换一个')
   return hashPassword(password)
+}
+
+/** A company has named the phone and typed the password of its staff, and nobody has proved the phone since. */
+const isUnproved = (userId: string) =>
+  and(eq(staffMember.userId, userId), not(staffMember.ownPassword), ne(staffMember.state, 'left'))
+
+/** Whether the phone of an account is known to be its owner's: only then what is sent to it is theirs. */
+export const isPhoneProved = async (db: Db, userId: string) =>
+  !(await db.$count(staffMember, isUnproved(userId)))
+
+/** Ends the ways into an account, and to its money, that somebody else may have set. */
+export async function forgetTyped(db: Db, userId: string) {
+  await changeAccount(db, userId, { passwordHash: '' })
+  await db.delete(payee).where(eq(payee.userId, userId))
+}
+
+/** Call it wherever a code has shown that the phone is in the hands of whoever uses the account. */
+export async function provePhone(db: Db, userId: string) {
+  const [first] = await db
+    .update(staffMember)
+    .set({ ownPassword: true })
+    .where(isUnproved(userId))
+    .returning({ userId: staffMember.userId })
+  if (!first) return
+  await forgetTyped(db, userId)
+  await notify(db, userId, 'news', '手机号已验证，公司设置的登录密码已失效', {
+    message: '请用验证码登录，或用您自己设置的密码登录',
+  })
 }
 
 /** Signs an account in on this device and answers the record that the phone keeps. */

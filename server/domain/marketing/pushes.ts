@@ -23,6 +23,7 @@ import type { PageWish } from '../../db/lists'
 import { account, couponPush, couponTemplate, pushReceipt } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { isPhoneProved, readAccount } from '../accounts/accounts'
 import { phonesOf } from '../people/phones'
 import { couponRecord } from './coupons'
 import { giveCoupon, periodOf } from './gifts'
@@ -202,11 +203,9 @@ async function hindrance(db: Db, caller: Caller, push: Push) {
   if (taken >= (target === 'everybody' ? num : 1)) return '来晚了，优惠券已被领完'
   if (endTime <= now()) return couponRefusals.over
   if (target !== 'phone') return ''
-  const [own] = await db
-    .select({ phone: account.phone })
-    .from(account)
-    .where(eq(account.id, caller.userId))
-  return own?.phone === phone ? '' : '该优惠券仅限指定手机号的用户领取'
+  if ((await readAccount(db, caller.userId)).phone !== phone)
+    return '该优惠券仅限指定手机号的用户领取'
+  return (await isPhoneProved(db, caller.userId)) ? '' : '请退出后用短信验证码登录，再领取'
 }
 
 /** How many one person gets. */
