@@ -1,0 +1,1 @@
+ALTER TABLE "payment" ADD COLUMN "at" text DEFAULT '' NOT NULL;
