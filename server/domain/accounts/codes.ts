@@ -30,7 +30,7 @@ const limits = {
 }
 
 /** The words for somebody whose message didn't go out. */
-const troubles: Record<Exclude<SmsResult['state'], 'sent'>, string> = {
+const troubles: Record<Exclude<SmsResult['state'], 'sent' | 'unanswered'>, string> = {
   tooOften: '验证码获取过于频繁，请稍后再试',
   wrongPhone: '请输入正确的手机号',
   failed: '短信发送失败，请稍后再试',
@@ -50,7 +50,10 @@ export async function sendCode(database: Db, phone: string, type: CodeType): Pro
   }
   const { state, trouble } = await sms.sendCode(phone, code, lifetime / minute)
   if (trouble) logError('a code by SMS', trouble)
-  if (state === 'sent') return { ...left, pause: limits.texted.pause / 1000 }
+  if (state === 'unanswered')
+    await database.update(smsCode).set({ isDoubtful: true }).where(eq(smsCode.id, id))
+  if (state === 'sent' || state === 'unanswered')
+    return { ...left, pause: limits.texted.pause / 1000 }
   // Nobody waits for what never came, and the code before it counts again.
   await database.delete(smsCode).where(eq(smsCode.id, id))
   return refuse(troubles[state])
@@ -64,7 +67,14 @@ async function newCode(db: Db, phone: string, type: CodeType, isTexted: boolean)
   const sent = await db
     .select({ time: smsCode.sentTime })
     .from(smsCode)
-    .where(and(eq(smsCode.phone, phone), gt(smsCode.sentTime, ago(day))))
+    .where(
+      and(
+        eq(smsCode.phone, phone),
+        gt(smsCode.sentTime, ago(day)),
+        // Who got none of them would be kept out for long.
+        eq(smsCode.isDoubtful, false),
+      ),
+    )
     .orderBy(desc(smsCode.sentTime))
   const left = daily - sent.length - 1
   if (left < 0) refuse('今天获取验证码次数过多，请明天再试')
