@@ -1,1 +1,0 @@
-ALTER TABLE "payment" ADD COLUMN "at" text DEFAULT '' NOT NULL;

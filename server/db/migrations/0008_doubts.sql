@@ -1,1 +1,0 @@
-ALTER TABLE "sms_code" ADD COLUMN "is_doubtful" boolean DEFAULT false NOT NULL;
