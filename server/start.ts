@@ -10,8 +10,9 @@ import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { closeLeftPosts } from './domain/chat/members'
-import { sumOldStaffSales } from './domain/company/oldStaffSales'
+import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
+import { endCustomers } from './domain/people/customers'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
 import { nameOldCategories } from './domain/products/categories'
@@ -53,6 +54,8 @@ export const countOldRows = (database: Db) =>
     await closeLeftPosts(db)
     await endLonelyTrades(db)
     await sumOldStaffSales(db)
+    await correctStaffIncome(db)
+    await endCustomers(db)
   })
 
 export async function startServer() {

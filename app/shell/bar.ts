@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { rest } from './rest'
 import type { BarButton, RouteRow } from './rows'
-import type { Screen } from './stack'
+import { run, type Screen, type ScreenHooks } from './stack'
 
 export interface ShownButton extends BarButton {
   badge?: string | number
@@ -26,6 +26,17 @@ const early: Record<string, RouteRow> = {
 
 export const rowOf = (screen: Screen): RouteRow | undefined =>
   rest.value?.routes[screen.path] ?? early[screen.path]
+
+/** What somebody does on the bar before the screen's code is there, the screen hears when it comes. */
+export function tellScreen<K extends keyof ScreenHooks>(
+  screen: Screen,
+  hook: K,
+  ...args: Parameters<ScreenHooks[K]>
+) {
+  const act = () => run(screen, hook, ...args)
+  if (screen.mounted) act()
+  else screen.tapped = act
+}
 
 export function barOf(screen: Screen): BarState {
   const row = rowOf(screen)

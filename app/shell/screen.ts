@@ -7,6 +7,7 @@ import {
   onMounted,
   onScopeDispose,
   ref,
+  toRef,
   watch,
   type Ref,
 } from 'vue'
@@ -95,7 +96,8 @@ export function useBar() {
     setButton(index: number, button: Omit<Partial<ShownButton>, 'hidden'> & { hidden?: boolean }) {
       bar.buttons[index] = { ...bar.buttons[index], ...button } as ShownButton
     },
-    setSearch: (text: string) => void (bar.searchText = text),
+    /** What stands in the search; somebody may have typed there before the screen's code was there. */
+    searchText: toRef(bar, 'searchText'),
   }
 }
 

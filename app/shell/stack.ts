@@ -63,7 +63,7 @@ export interface Screen extends SavedScreen {
   hooks: { [K in keyof ScreenHooks]?: Set<ScreenHooks[keyof ScreenHooks]> }
   /** The component has been set up at least once. */
   mounted: boolean
-  /** A tap on the bar that came before that. */
+  /** A tap or a search on the bar that came before that. */
   tapped?: () => void
   closed: boolean
   bar?: BarState

@@ -155,6 +155,7 @@ export const companyApi = {
     answers<{ list: StaffUser[] }>(),
     company,
   ),
+  /** `byCode`: the account has no password of its own, and the typed one doesn't count. */
   addStaffUser: post(
     {
       companyId: me,
@@ -168,7 +169,7 @@ export const companyApi = {
       department: text(50),
       dateEntry: text(10),
     },
-    undefined,
+    answers<{ byCode: boolean }>(),
     { ...company, ...scarce, reads: true },
   ),
   updateStaffUserState: post(

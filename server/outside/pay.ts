@@ -11,7 +11,7 @@ import { openPayment } from '../domain/wallet/openPayment'
 import { hasBeenPaid, paymentByKey } from '../domain/wallet/payments'
 import { hurryRefund } from '../domain/wallet/refunds'
 import { wholeAddressOf } from '../http/address'
-import { textOf } from '../http/form'
+import { textOf, type Incoming } from '../http/form'
 import { logError } from '../log'
 import { paymentProviders, wechatAccount } from '../providers'
 import { Declined, type Notice, type Place, type Start } from '../providers/paymentProvider'
@@ -87,7 +87,7 @@ async function lookUp(database: Db, key: string) {
 
 /** Leads payers to Alipay or WeChat Pay and back, and hears what those say of payments. */
 export const pay = ({ db }: Connection) =>
-  new Hono<{ Bindings: { incoming: AsyncIterable<Buffer> } }>()
+  new Hono<Incoming>()
     .post('/notice/:provider', async (c) => {
       const name = c.req.param('provider') as PaymentWay
       const provider = Object.hasOwn(paymentNames, name) && paymentProviders()[name]

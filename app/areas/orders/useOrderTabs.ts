@@ -22,7 +22,8 @@ export function useOrderTabs<Row extends { orderId: string }>(
 ) {
   const tab = useDraft('tab', first ?? 0)
   const search = useDraft('search', '')
-  useBar().setSearch(search.value)
+  const { searchText } = useBar()
+  searchText.value ||= search.value
   const arrived = ref(now())
   const list = usePagedList<Row>(
     async (page) => {

@@ -1,7 +1,6 @@
 import { and, eq, inArray, lt, not, notInArray, or } from 'drizzle-orm'
 import { openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
-import { yuan } from '@contract/rules/money'
 import { isIn, orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
@@ -19,7 +18,6 @@ import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { perhapsPaid } from '../wallet/hearPayment'
-import { comesBack } from '../wallet/payments'
 import {
   checkOrder,
   eachOrder,
@@ -70,15 +68,14 @@ export async function closeBySeller(db: Db, caller: Caller, orderId: string, rea
   const items = await itemsOf(db, orderId)
   for (const parcel of parcels) {
     const left = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
-    let returned = 0
-    if (isIn(parcel.state, 'unsent'))
-      returned = await refundItems(db, order, parcel, left, { reason })
-    else {
+    let money = ''
+    if (isIn(parcel.state, 'unsent')) {
+      const { said } = await refundItems(db, order, parcel, left, { reason })
+      money = said && `，${said}`
+    } else {
       await closeParcels(db, order, [parcel], reason)
       await restock(db, order, left)
     }
-    const money =
-      returned && !order.offline ? `，￥${yuan(returned)}${comesBack(order.paidBy)}` : ''
     await notifyOf(db, order, items, parcel, order.buyerId, `商家已关闭订单${money}`)
   }
   await followParcels(db, order)

@@ -82,6 +82,7 @@ export const mayEnter = (spaceId: AnyPgColumn | Placeholder) => sql`exists (
 
 /**
  * True where a viewer may see a product of these owners. Asks for `userId` and `shopId` of the caller.
+ * Strangers see what is public; whom it is kept from gains nothing by signing out.
  */
 export const mayBeSeen = (
   row: Record<'jurisdiction' | 'people', AnyPgColumn>,
@@ -92,7 +93,7 @@ export const mayBeSeen = (
     eq(row.jurisdiction, audiences.everybody),
     ...owners.map((owner) => eq(owner, given('shopId'))),
     and(eq(row.jurisdiction, audiences.some), named),
-    and(eq(row.jurisdiction, audiences.others), sql`not ${named}`),
+    and(eq(row.jurisdiction, audiences.others), sql`${given('userId')} <> '' and not ${named}`),
   )
 }
 

@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { addressKinds } from '@contract/rules/address'
+import { lacksAddress } from '@contract/rules/afterSale'
 import { missing } from '@contract/rules/needs'
 import { useContactCard } from '@/areas/people/contactCard'
 import { storage } from '@/platform/storage'
@@ -47,8 +48,9 @@ export function useCase(role: CaseRole, afterSaleId: string) {
   })
 
   /** The only address, or the usual one, needn't be picked, also where it was added just now. */
-  async function useOwnAddress({ kind, state }: RefundCase) {
-    if (returnTo.value || role !== 'supplier' || kind !== 'return' || state !== 'applied') return
+  async function useOwnAddress(one: RefundCase) {
+    const isAsked = one.kind === 'return' && (one.state === 'applied' || lacksAddress(one))
+    if (returnTo.value || role !== 'supplier' || !isAsked) return
     const own = { userId: account().userId, type: addressKinds.receiving, limit: 1 }
     const reply = await request.get('/api/userInfoApi/doGetReceivingList', own, { quiet: true })
     if (succeeded(reply)) returnTo.value ??= reply.data.list[0]
