@@ -3,7 +3,7 @@ import { WebSocket } from 'ws'
 import { test } from './journey'
 import { lineTo } from './line'
 import { peopleAt } from './people'
-import { listening, top, userOf } from './phones'
+import { listening, userOf } from './phones'
 import { choose, picture } from './pictures'
 import { ordered, payFromWallet, ship } from './trading'
 
@@ -282,7 +282,7 @@ test('what was written without a connection goes out when the app is opened agai
   await expect(page.getByLabel('消息', { exact: true })).toHaveValue('马上就')
   await expect(said({ page })).toHaveText(['到了吗', '我在电梯里'])
   await other.goto('/pages/shopMall/person/setting')
-  await top(other).getByText('退出登录').click()
+  await other.getByText('退出登录').click()
   await other.getByRole('button', { name: '确定' }).click()
   await expect(page).toHaveURL(/login/)
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('马上就')

@@ -18,7 +18,7 @@ it('joins what a tab kept to what other tabs have brought', async () => {
   vi.stubGlobal('localStorage', area({ unsentMessages: { a: { frame: { key: 'a' } } } }))
   await import('./formerTabs')
   const { storage } = await import('./storage')
-  expect(Object.keys(storage.get('unsentMessages'))).toEqual(['a', 'b'])
+  expect(Object.keys(storage.get('unsentMessages')!)).toEqual(['a', 'b'])
   expect(storage.get('halfWritten')).toEqual({ room: '马上就' })
   expect(tab.getItem('unsentMessages')).toBeNull()
 })

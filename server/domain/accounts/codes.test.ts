@@ -1,12 +1,15 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, expect, test, vi } from 'vitest'
-import { ask } from '../../../tests/people'
+import { ask, signedHeaders } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { playTextMessages } from '../../../tests/textMessages'
 
 const played = await playTextMessages()
 afterAll(() => played.stop())
-Object.assign(process.env, played.settings('aliyun'), { PUBLIC_URL: 'https://velvora.example' })
+Object.assign(process.env, played.settings('aliyun'), {
+  PUBLIC_URL: 'https://velvora.example',
+  BEHIND_PROXY: '1',
+})
 const { origin, db, people, moveClock } = await testServer()
 const { deskPassword } = await import('../../outside/desk/password')
 const { startTrouble } = await import('../../startTrouble')
@@ -60,6 +63,39 @@ test('who asks too often within an hour is told when to ask again, before the ca
   expect((await sendCode(anna.phone, '3')).msg).toBe('获取过于频繁，请35分钟后再试')
   await moveClock(35 * minute)
   expect((await sendCode(anna.phone, '3')).code).toBe('0000000')
+})
+
+test('a stranger neither uses up the codes of a phone nor voids the one that its owner got', async () => {
+  const { anna } = await people({ anna: {} })
+  const { phone } = anna
+  const from = async (address: string, operation: string, fields: Record<string, string>) => {
+    const headers = { ...signedHeaders(), 'X-Forwarded-For': address }
+    const how = { method: 'POST', headers, body: new URLSearchParams({ phone, ...fields }) }
+    return (
+      (await (await fetch(`${origin}/api/loginApi/${operation}`, how)).json()) as { msg: string }
+    ).msg
+  }
+  const [stranger, owner] = ['198.51.100.1', '203.0.113.7']
+  for (let n = 0; n < 12; n++) {
+    await from(stranger, 'sendCode', { type: '3' })
+    await moveClock(7 * minute)
+  }
+  expect(await from(owner, 'sendCode', { type: '3' })).toBe('操作成功')
+  const { code } = played.texts.at(-1)!
+  const enter = (address: string, typed: string) =>
+    from(address, 'appLogin', { code: typed, loginType: '2' })
+  const wrong = code === '000000' ? '000001' : '000000'
+  for (let n = 0; n < 6; n++) await enter(stranger, wrong)
+  expect(await enter(stranger, code)).toBe('验证码错误次数过多，请重新获取')
+  expect(await enter(owner, code)).toBe('操作成功')
+
+  // Many addresses together don't find one out.
+  await moveClock(minute)
+  expect(await from(owner, 'sendCode', { type: '3' })).toBe('操作成功')
+  const next = played.texts.at(-1)!.code
+  const other = next === '000000' ? '000001' : '000000'
+  for (let n = 0; n < 30; n++) await enter(`198.51.100.${n + 2}`, other)
+  expect(await enter('198.51.100.99', next)).toBe('验证码错误次数过多，请重新获取')
 })
 
 test('a code that didn’t go out is told, and the one before it counts on', async () => {

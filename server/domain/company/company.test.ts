@@ -292,6 +292,13 @@ test('a company keeps what was sold through those who left, and nothing that the
   await payFromWallet(buyer, open)
   expect(await totals()).toBe('0,4,636,4,636,31.8')
   await closeOrder(company, paid)
+  const former = await company.get('/api/companyApi/doGetStaffUserList2', { ...wish, state: '3' })
+  const earned = { staffName: clerk.staffName, phone: '', commission: '15.9' }
+  expect(former.data.list).toMatchObject([earned])
+  const sold = await company.get('/api/companyApi/doGetStatisticsByStaffId', { staffId })
+  expect(sold.data).toMatchObject({ allSalesCount: '318', allCommission: '15.9' })
+  const lines = await company.get('/api/companyApi/doGetStaffOrderList', { staffId })
+  expect(lines.data.list).toHaveLength(2)
   await leavings.get('staff')!.erase!(db, staffId)
   expect(await totals()).toBe('0,2,318,2,318,15.9')
 

@@ -48,16 +48,23 @@ export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
 const isStaff = (companyId: string) =>
   and(eq(account.companyId, companyId), eq(account.sysLevel, '88'), isNull(account.removalTime))
 
-/** The people who sell in a company's name now, closed accounts too. */
-async function membersOf(db: Db, companyId: string, staffId?: string) {
+/** The people who sell in a company's name now, closed accounts too, or those who `left` it. */
+async function membersOf(
+  db: Db,
+  companyId: string,
+  { staffId, left = false }: { staffId?: string; left?: boolean } = {},
+) {
+  const hasLeft = and(eq(staffMember.companyId, companyId), eq(staffMember.state, 'left'))
   const rows = await db
     .select({ person: account, terms: staffMember })
     .from(account)
     .leftJoin(staffMember, eq(staffMember.userId, account.id))
-    .where(and(isStaff(companyId), staffId === undefined ? undefined : eq(account.id, staffId)))
+    .where(and(left ? hasLeft : isStaff(companyId), staffId ? eq(account.id, staffId) : undefined))
   return rows.map(({ person, terms }) => ({
     person,
-    name: person.staffName || person.name,
+    name: (left && terms?.name) || person.staffName || person.name,
+    // They may have another one since.
+    phone: left ? '' : person.phone,
     state: terms?.state ?? 'open',
     dateEntry: terms?.dateEntry || dayText(person.createTime),
     department: terms?.department ?? '',
@@ -68,7 +75,13 @@ async function membersOf(db: Db, companyId: string, staffId?: string) {
 type Member = Awaited<ReturnType<typeof membersOf>>[number]
 
 export const memberOf = async (db: Db, companyId: string, staffId: string) =>
-  found((await membersOf(db, companyId, staffId))[0], '该员工已离开公司')
+  found((await membersOf(db, companyId, { staffId }))[0], '该员工已离开公司')
+
+/** The same, or somebody who has left: what they sold and earned stays in the company's books. */
+export async function sellerOf(db: Db, companyId: string, staffId: string) {
+  const [former] = await membersOf(db, companyId, { staffId, left: true })
+  return former ?? memberOf(db, companyId, staffId)
+}
 
 const soldIn = ({ turnover, soldPieces, staffEarnings }: Figures) => ({
   cents: turnover,
@@ -89,17 +102,20 @@ async function salesOf<Name extends string>(
   return ({ person }: Member) => figures(soldBy(companyId, person.id))
 }
 
-const recordOf = ({ person, name, rule, state, ...member }: Member, sold: Sold): StaffUser => ({
+const recordOf = (
+  { person, name, phone, rule, state, ...member }: Member,
+  sold: Sold,
+): StaffUser => ({
   id: person.id,
   staffName: name,
   head: person.head,
-  phone: person.phone,
+  phone,
   commissionType: staffPays[rule.pay],
   proportion: rule.percent || '0',
   rebate: yuan(rule.perPiece),
   department: member.department,
   dateEntry: member.dateEntry,
-  state: staffStates[state] as StaffUser['state'],
+  state: staffStates[state],
   salesNum: sold.pieces,
   salesCount: yuan(sold.cents),
   commission: yuan(sold.earned),
@@ -127,7 +143,8 @@ export async function ranking(
     ...page
   }: PageWish & { state: StaffState; since: { pieces: SalesPeriod; cents: SalesPeriod } },
 ) {
-  const members = (await membersOf(db, companyId)).filter((member) => member.state === state)
+  const all = await membersOf(db, companyId, { left: state === 'left' })
+  const members = all.filter((member) => member.state === state)
   const days = { pieces: beginOf(since.pieces), cents: beginOf(since.cents) }
   const figures = await salesOf(db, companyId, members, days)
   const rows = members.map((member) => {
@@ -207,12 +224,13 @@ export async function performanceOf(
   companyId: string,
   staffId: string,
 ): Promise<StaffPerformance> {
-  const member = await memberOf(db, companyId, staffId)
+  const member = await sellerOf(db, companyId, staffId)
   const days = { ...periods(), year: dayText(startOf('year')) }
   const sales = (await salesOf(db, companyId, [member], days))(member)
   return {
     staffName: member.name,
-    phone: member.person.phone,
+    phone: member.phone,
+    allCommission: yuan(sales.all.staffEarnings),
     allSalesNum: sales.all.soldPieces,
     allSalesCount: yuan(sales.all.turnover),
     daySalesNum: sales.day.soldPieces,
@@ -261,10 +279,10 @@ async function refuseOtherTerms(
 }
 
 /** Whoever has an account agrees to join by telling the code that was sent to the phone. */
-async function checkConsent(db: Db, before: Known, code: string) {
+async function checkConsent(db: Db, companyId: string, before: Known, code: string) {
   checkHireable(personOf(before))
   if (!code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
-  await acceptCode(db, before.phone, codePurposes.check, code)
+  await acceptCode(db, before.phone, codePurposes.check, code, companyId)
 }
 
 /** Writes who somebody is from now on, and the terms. Whoever has no account yet gets one with this password. */
@@ -314,7 +332,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   if (before?.companyId === companyId && before.sysLevel === '88')
     await refuseOtherTerms(db, before, agreed, password)
   else {
-    if (before) await checkConsent(db, before, code)
+    if (before) await checkConsent(db, companyId, before, code)
     const passwordHash = before ? undefined : await newPassword(password, phone)
     await transaction(db, (tx) => employ(tx, companyId, agreed, { phone, before, passwordHash }))
   }
