@@ -109,8 +109,9 @@ async function payAhead(member: Person, shop: Person, rechargePrice: number, giv
 }
 
 /** The wallet adds what is missing. */
-async function payStored(member: Person, orderId: string, balance?: string) {
-  const wish = { orderId, paymentMethod: '9', payPassword, remark: '', balance } as const
+async function payStored(member: Person, orderId: string, missing?: string) {
+  const password = { payPassword, remark: '' }
+  const wish = { orderId, paymentMethod: '9', balance: missing, ...password } as const
   expect((await member.post('/api/mallOrderApi/orderPayment', wish)).code).toBe('0000000')
 }
 
