@@ -7,6 +7,7 @@ import { closeUnpaidOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
 import { compareBooks } from './domain/wallet/compareBooks'
+import { settleForgottenDebts } from './domain/wallet/debts'
 import { askForPayments } from './domain/wallet/hearPayment'
 import { sendRefunds } from './domain/wallet/refunds'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
@@ -34,6 +35,7 @@ const lines: Job[][] = [
     refundUnsent,
     endForgottenCases,
     payForgottenRefunds,
+    settleForgottenDebts,
     forgetOldSessions,
     forgetOldTries,
     eraseRemovedAccounts,
