@@ -6,6 +6,7 @@ import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSal
 import { closeUnpaidOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
+import { endForgottenTrades } from './domain/teams/allocation'
 import { compareBooks } from './domain/wallet/compareBooks'
 import { settleForgottenDebts } from './domain/wallet/debts'
 import { askForPayments } from './domain/wallet/hearPayment'
@@ -32,6 +33,7 @@ const lines: Job[][] = [
     closeUnpaidOrders,
     moveParcels,
     receiveForgotten,
+    endForgottenTrades,
     refundUnsent,
     endForgottenCases,
     payForgottenRefunds,
