@@ -165,6 +165,8 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
   if (reply.code === replyCodes.done) return reply
   const notDone: NotDone = { success: false, code: String(reply.code ?? ''), msg: reply.msg ?? '' }
   const end = endings[notDone.code]
+  // Whoever asked puts the question.
+  if (notDone.code === replyCodes.asks) return notDone
   if (!end) void refused(notDone, reply.data as RefusalData | null)
   // Replies to an earlier sign-in come late and mean nothing to the present one.
   else if (token === (signedIn() ? store.userInfo.token : undefined)) void end()
