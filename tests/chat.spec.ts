@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { test } from './journey'
+import { lineTo } from './line'
 import { peopleAt } from './people'
 import { listening, userOf } from './phones'
 import { choose, picture } from './pictures'
@@ -252,6 +253,65 @@ test('what was said without a connection comes, though the first question for it
   await b.page.context().setOffline(false)
   await lost
   await expect(said(b).last()).toHaveText('隧道里没听到的')
+})
+
+test('what was written without a connection goes out when the app is opened again', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  const phone = a.page.context()
+  const room = `/pages/chat/groupchat?id=${ben.id}`
+  await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
+  await a.page.goto(room)
+  await write(a, '到了吗')
+  await expect(said(b)).toHaveText(['到了吗'])
+  await phone.setOffline(true)
+  await write(a, '我在电梯里')
+  await a.page.getByLabel('消息', { exact: true }).fill('马上就')
+  await a.page.close()
+  await phone.setOffline(false)
+
+  // Two tabs both know of it, and it is said once.
+  const [page, other] = [await phone.newPage(), await phone.newPage()]
+  await Promise.all([page, other].map((tab) => tab.goto('/')))
+  await expect(said(b)).toHaveText(['到了吗', '我在电梯里'])
+  await page.goto(room)
+  await expect(page.getByLabel('消息', { exact: true })).toHaveValue('马上就')
+  await expect(said({ page })).toHaveText(['到了吗', '我在电梯里'])
+  await other.goto('/pages/shopMall/person/setting')
+  await other.getByText('退出登录').click()
+  await other.getByRole('button', { name: '确定' }).click()
+  await expect(page).toHaveURL(/login/)
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('马上就')
+})
+
+test('a line that died without a word is noticed by who writes, and by who looks again', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  const line = await lineTo(baseURL!)
+  await a.page.goto(`${line.origin}/pages/chat/groupchat?id=${ben.id}`)
+  await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
+  await write(a, '到了吗')
+  await expect(said(b)).toHaveText(['到了吗'])
+
+  const soon = { timeout: 20_000 }
+  line.die()
+  await write(a, '我在电梯里')
+  await expect(said(b)).toHaveText(['到了吗', '我在电梯里'], soon)
+  await expect(a.top.getByRole('status', { name: '发送中' })).toHaveCount(0)
+
+  line.die()
+  await write(b, '刚到')
+  await a.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(said(a).last()).toHaveText('刚到', soon)
+  line.close()
 })
 
 test('a group begins with its owner alone, and is no news to them', async ({

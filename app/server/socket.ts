@@ -16,6 +16,8 @@ export interface Frame {
 }
 
 const heartbeat = 20_000
+/** How long a line may take to open, or to answer a ping. */
+const patience = 10_000
 /** How long to wait before the next attempt; the last one repeats. */
 const waits = [5_000, 10_000, 30_000, 60_000]
 
@@ -25,7 +27,7 @@ let connection: WebSocket | undefined
 let wanted = false
 let attempts = 0
 let next: ReturnType<typeof setTimeout> | undefined
-let answered = true
+let silence: ReturnType<typeof setTimeout> | undefined
 
 export const isOpen = () => connection?.readyState === WebSocket.OPEN
 
@@ -36,32 +38,46 @@ export const isOpen = () => connection?.readyState === WebSocket.OPEN
 export function openSocket() {
   clearTimeout(next)
   wanted = signedIn()
-  const state = connection?.readyState
-  if (!wanted || document.hidden || state === WebSocket.OPEN || state === WebSocket.CONNECTING)
-    return
+  if (!wanted || document.hidden || connection) return
   const { userId, token } = store.userInfo
   const address = `${config.baseUrl.replace(/^http/, 'ws')}/websocket/sk${userId}`
   const socket = new WebSocket(address, ['velvora', token])
   connection = socket
-  answered = true
+  silence = setTimeout(tryLater, patience)
   socket.onopen = () => {
     attempts = 0
     for (const begin of Array.from(connected)) begin()
   }
   socket.onmessage = ({ data }) => {
-    answered = true
+    // A line that was given up may still wake.
+    if (connection !== socket) return
+    clearTimeout(silence)
     const frame = frameOf(data)
     if (frame?.jsonType === 'sessionEnded') return sessionEnded(token)
     // Told when the connection opens too: no screen may be there yet to hear it.
     if (frame?.jsonType === 'visitors') hearVisitors(Number(frame!.visitorNum))
     if (frame) for (const hear of Array.from(hearers)) hear(frame)
   }
-  socket.onclose = () => {
-    if (connection !== socket) return
-    connection = undefined
-    clearTimeout(next)
-    next = setTimeout(openSocket, waits[Math.min(attempts++, waits.length - 1)])
-  }
+  socket.onclose = () => connection === socket && tryLater()
+}
+
+/** A dead line answers no farewell: whoever waited for that would be without one for a minute. */
+function letGo() {
+  clearTimeout(next)
+  clearTimeout(silence)
+  const socket = connection
+  connection = undefined
+  socket?.close()
+}
+function tryLater() {
+  letGo()
+  next = setTimeout(openSocket, waits[Math.min(attempts++, waits.length - 1)])
+}
+
+/** Something was sent that the server answers, and no answer came: another line may be a living one. */
+export function renewSocket() {
+  letGo()
+  openSocket()
 }
 
 /**
@@ -78,11 +94,8 @@ function sessionEnded(token: string) {
 
 /** Closes it for good, until a mall home is shown to somebody who is signed in. */
 export function closeSocket() {
-  clearTimeout(next)
   wanted = false
-  const socket = connection
-  connection = undefined
-  socket?.close()
+  letGo()
 }
 
 /** False: it didn't leave. */
@@ -142,22 +155,23 @@ function frameOf(text: unknown): Frame | undefined {
   }
 }
 
-// A phone that changed its network keeps a dead connection open; only silence tells.
-setInterval(() => {
-  if (!isOpen() || document.hidden) return
-  if (!answered) return connection!.close()
-  answered = false
-  sendFrame('ping')
-}, heartbeat)
+/** A phone that changed its network keeps a dead connection open; only silence tells. */
+function ping() {
+  if (document.hidden || !sendFrame('ping')) return
+  clearTimeout(silence)
+  silence = setTimeout(renewSocket, patience)
+}
+setInterval(ping, heartbeat)
 
 const again = () => {
   attempts = 0
   if (wanted) openSocket()
+  ping()
 }
 document.addEventListener('visibilitychange', () => document.hidden || again())
 addEventListener('online', again)
 // Nothing tells a connection that its network has gone.
-addEventListener('offline', () => connection?.close())
+addEventListener('offline', () => connection && tryLater())
 watch(
   () => store.userInfo.token,
   () => {

@@ -66,6 +66,9 @@ export default answer(regionUserApi, {
   async updateRegionUser({ id, ...form }, context) {
     await roster.changeEntry(context.db, await viewerOf(context, 'edit'), id, form)
   },
+  async updateImage({ id, image }, context) {
+    await roster.changeImage(context.db, await viewerOf(context, 'edit'), id, image)
+  },
   async updateTime({ id, ...period }, context) {
     await roster.changePeriod(context.db, await viewerOf(context, 'edit'), id, period)
   },

@@ -2,7 +2,7 @@ import { reactive, watch } from 'vue'
 import { chatTypes, messageTypes, type ChatType, type MessageType } from '@contract/rules/chat'
 import { frameTypes } from '@contract/rules/frames'
 import { storage } from '@/platform/storage'
-import { isOpen, onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
+import { isOpen, onConnected, onFrame, openSocket, renewSocket, sendFrame } from '@/server/socket'
 import { store } from '@/session/store'
 import { toast } from '@/shell/feedback'
 
@@ -25,6 +25,7 @@ interface SentFrame {
 }
 
 type NewMessage = Omit<SentFrame, 'jsonType' | 'key' | 'chatType' | 'messageType'> & {
+  key?: string
   chatType: ChatType
   messageType: MessageType
 }
@@ -37,9 +38,20 @@ interface Unsent {
 
 const patience = 10_000
 
-/** Messages of all rooms that the server hasn't stored yet: they go out after their room was left, and after a reload. */
-export const unsent = reactive<Unsent[]>(storage.get('unsentMessages') ?? [])
-watch(unsent, (all) => storage.set('unsentMessages', all))
+const name = 'unsentMessages'
+const kept = () => Object.values(storage.get<Record<string, Unsent>>(name) ?? {})
+const keep = (one: Unsent) => storage.setIn(name, one.frame.key, one)
+
+/**
+ * Messages of all rooms that the server hasn't stored yet: they go out after their room was left, and after
+ * the app was closed. Two tabs may both send one.
+ */
+export const unsent = reactive(kept())
+// A sign-out has taken them along.
+watch(
+  () => store.userInfo.userId,
+  () => unsent.splice(0, unsent.length, ...kept()),
+)
 
 /** A message waits where there is no connection. */
 type Outcome = 'sent' | 'failed' | 'waiting'
@@ -52,19 +64,19 @@ function tellOutcome(key: string, outcome: Outcome) {
 const timers = new Map<string, ReturnType<typeof setTimeout>>()
 const find = (key: unknown) => unsent.find(({ frame }) => frame.key === key)
 
-/** Without a connection it waits for the next one; without an answer it has failed. */
+/** Without a connection it waits for the next one, and so it does where the line doesn't answer. */
 function post(one: Unsent) {
   const { key } = one.frame
   one.failed = false
+  keep(one)
   clearTimeout(timers.get(key))
   if (!sendFrame(one.frame)) {
     tellOutcome(key, 'waiting')
     return openSocket()
   }
   const late = () => {
-    const still = find(key)
-    if (still && isOpen()) still.failed = true
-    tellOutcome(key, still?.failed ? 'failed' : 'waiting')
+    tellOutcome(key, 'waiting')
+    if (isOpen()) renewSocket()
   }
   timers.set(key, setTimeout(late, patience))
 }
@@ -75,12 +87,14 @@ function settled(key: unknown) {
   clearTimeout(timers.get(one.frame.key))
   timers.delete(one.frame.key)
   unsent.splice(unsent.indexOf(one), 1)
+  storage.setIn(name, one.frame.key, undefined)
   tellOutcome(one.frame.key, 'sent')
 }
 
+export const newKey = () => `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`
+
 /** Sends a message, and answers what became of it. */
-export function sendMessage({ chatType, messageType, ...message }: NewMessage) {
-  const key = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`
+export function sendMessage({ key = newKey(), chatType, messageType, ...message }: NewMessage) {
   const frame: SentFrame = {
     jsonType: frameTypes.message,
     chatType: chatTypes[chatType],
@@ -99,9 +113,11 @@ export function sendAgain(key: string) {
   if (one) post(one)
 }
 
-onConnected(() => {
+function postAll() {
   for (const one of unsent) if (one.owner === store.userInfo.userId && !one.failed) post(one)
-})
+}
+onConnected(postAll)
+if (isOpen()) postAll()
 onFrame(({ jsonType, key, message }) => {
   // One's own message comes back once it is stored.
   if (jsonType === 'message') settled(key)
@@ -110,6 +126,7 @@ onFrame(({ jsonType, key, message }) => {
   if (!one) return
   clearTimeout(timers.get(one.frame.key))
   one.failed = true
+  keep(one)
   tellOutcome(one.frame.key, 'failed')
   toast(String(message))
 })

@@ -1,10 +1,12 @@
 import { and, eq } from 'drizzle-orm'
 import type { TrackingResult } from '@contract/families/mallOrderApi'
 import type { CourierCompany } from '@contract/families/orderApi'
+import { fateOf } from '@contract/rules/tracking'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
 import { courierService } from '../../providers'
+import { refuse } from '../../refusal'
 import { settings } from '../../settings'
 
 export const courierCompanies: CourierCompany[] = [
@@ -38,13 +40,29 @@ export async function traceOf(db: Db, code: string, number: string): Promise<Tra
   return { state: row?.state ?? 0, list: row?.entries ?? [] }
 }
 
+export interface Label {
+  logisticsCode: string
+  logisticsNumber: string
+}
+
+export async function fateOfParcel(db: Db, { logisticsCode, logisticsNumber }: Label) {
+  const { state, list } = await traceOf(db, logisticsCode, logisticsNumber)
+  return fateOf(state, list[0]?.context)
+}
+
+/** The label of a parcel that came back, or got lost, sends nothing again. */
+export async function checkLabel(db: Db, label: Label) {
+  if ((await fateOfParcel(db, label)) !== 'comes')
+    refuse('该快递单号的包裹已退回或丢失，请填写新的快递单号')
+}
+
 export const isParcel = ({ code, number }: { code: string; number: string }) =>
   and(eq(courierTrace.code, code), eq(courierTrace.number, number))
 
 /** Whoever tells of parcels learns of another one. `phone` is its receiver's or its sender's. */
 export async function announceParcel(
   db: Db,
-  { logisticsCode, logisticsNumber }: { logisticsCode: string; logisticsNumber: string },
+  { logisticsCode, logisticsNumber }: Label,
   phone: string,
 ) {
   const stage = courierService() ? 'new' : settings.standIns.couriers && 'played'

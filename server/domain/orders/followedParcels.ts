@@ -1,5 +1,5 @@
 import { and, eq, lte, ne } from 'drizzle-orm'
-import { trackingStates } from '@contract/rules/tracking'
+import { fateOf, trackingStates } from '@contract/rules/tracking'
 import { day, hour, minute, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
@@ -8,6 +8,7 @@ import { logError } from '../../log'
 import { courierService } from '../../providers'
 import type { CourierService, Trace, TraceNotice } from '../../providers/kuaidi100'
 import { isParcel } from './couriers'
+import { followFate } from './failedParcels'
 import { noteSigned } from './ship'
 
 type Row = typeof courierTrace.$inferSelect
@@ -95,6 +96,9 @@ async function noteTrace(
     .for('update')
   if (!row || entries.length < row.entries.length) return undefined
   await db.update(courierTrace).set({ state, entries }).where(isParcel(row))
+  const fate = fateOf(state, entries[0]?.context)
+  if (fate !== fateOf(row.state, row.entries[0]?.context))
+    await followFate(db, { logisticsCode: row.code, logisticsNumber: row.number }, fate)
   if (state === trackingStates.signedFor) {
     const time = momentOf(entries[0]?.time ?? '')
     await noteSigned(db, row, time < now() ? time : now())

@@ -1,14 +1,25 @@
 import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
 import { readRows, type Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { balance, entry, orderParcel, partnerTerms } from '../../db/schema'
+import { balance, entry, orderParcel, partnership, partnerTerms } from '../../db/schema'
 import { lockBalances, transfer } from './ledger'
+
+/** The partner and the supplier who agreed to this rule, and what an older partnership has none of its own for. */
+const agreed = and(
+  eq(partnership.partnerId, given('partnerId')),
+  eq(partnership.supplierId, given('supplierId')),
+  sql`${partnership.state} = 'granted'`,
+)
+const byPiece = sql<number>`coalesce(${partnership.single}, ${partnerTerms.single}, 0)`.mapWith(
+  Number,
+)
 
 const leftOf = prepared((db) =>
   db
-    .select({ single: partnerTerms.single })
+    .select({ single: byPiece })
     .from(balance)
-    .innerJoin(partnerTerms, eq(partnerTerms.shopId, balance.at))
+    .innerJoin(partnership, agreed)
+    .leftJoin(partnerTerms, eq(partnerTerms.shopId, balance.at))
     .where(
       and(
         eq(balance.owner, given('partnerId')),
@@ -52,9 +63,10 @@ export async function returnAgencyFee(
 
 const returnedWith = prepared((db) =>
   db
-    .select({ cents: sum(entry.cents).mapWith(Number), single: partnerTerms.single })
+    .select({ cents: sum(entry.cents).mapWith(Number), single: byPiece })
     .from(entry)
-    .innerJoin(partnerTerms, eq(partnerTerms.shopId, entry.at))
+    .innerJoin(partnership, agreed)
+    .leftJoin(partnerTerms, eq(partnerTerms.shopId, entry.at))
     .where(
       and(
         eq(entry.ofId, given('orderId')),
@@ -63,7 +75,7 @@ const returnedWith = prepared((db) =>
         eq(entry.at, given('supplierId')),
       ),
     )
-    .groupBy(partnerTerms.single),
+    .groupBy(partnership.single, partnerTerms.single),
 )
 
 /**

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { askForMoney, ordered, receive, ship } from '../../../tests/trading'
+import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
@@ -77,16 +77,25 @@ const switches = {
   },
 }
 
-/** A customer has paid in 150 for 159, and spends all of it on one order. */
-async function allSpent() {
-  const { shop, member } = await people({ shop: { products: 1 }, member: { canSpend: 500 } })
-  const offer = { rechargePrice: 150, givePrice: 9 }
+async function payAhead(member: Person, shop: Person, rechargePrice: number, givePrice = 0) {
+  const offer = { rechargePrice, givePrice }
   await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
   const wish = { ...offer, shopId: shop.id, payType: '4', payPassword } as const
   await member.post('/api/storedValueApi/submitOrder', wish)
+}
+
+/** The wallet adds what is missing. */
+async function payStored(member: Person, orderId: string, balance?: string) {
+  const wish = { orderId, paymentMethod: '9', payPassword, remark: '', balance } as const
+  expect((await member.post('/api/mallOrderApi/orderPayment', wish)).code).toBe('0000000')
+}
+
+/** A customer has paid in 150 for 159, and spends all of it on one order. */
+async function allSpent() {
+  const { shop, member } = await people({ shop: { products: 1 }, member: { canSpend: 500 } })
+  await payAhead(member, shop, 150, 9)
   const orderId = await ordered(member, shop)
-  const paid = { orderId, paymentMethod: '9', payPassword, remark: '' } as const
-  expect((await member.post('/api/mallOrderApi/orderPayment', paid)).code).toBe('0000000')
+  await payStored(member, orderId)
   return { shop, member, orderId }
 }
 
@@ -115,6 +124,99 @@ async function spentAndSwitched(by: keyof typeof switches) {
   const { id: afterSaleId } = await askForMoney(member, orderId)
   await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
   return [refusal, await storedValue(member, shop), ...(await balances(shop, member))]
+}
+
+/** A shop that gives its experts ten per cent, with two of them. */
+async function shopWithExperts() {
+  const { shop, buyer: customer } = await people({
+    shop: { products: 3, shop: { expertPercent: '10' } },
+    buyer: { canSpend: 1000 },
+  })
+  const account = { isExpert: true, jumpShopId: shop.id }
+  const { first, second } = await people({ first: { account }, second: { account } })
+  return { shop, customer, first, second }
+}
+
+/** One cart: the first product through one expert, the second through another, the third through none. */
+async function broughtByTwo() {
+  const { shop, customer, first, second } = await shopWithExperts()
+  const lines = shop.products.map(({ id: productId, skus }) => ({ productId, skuId: skus[0]!.id }))
+  const list = lines.map((line, n) => ({ ...line, num: 1, expertId: [first.id, second.id][n] }))
+  await customer.postJson('/api/shoppingMall/insertShopCar', { list })
+  const chosen = lines.map((line) => ({ ...line, sellerId: shop.id }))
+  const { data } = await customer.postJson('/api/mallOrderApi/shopCarSubmit', { list: chosen })
+  await payFromWallet(customer, data.orderId)
+  const read = async (expert: Person) => {
+    const path = '/api/mallOrderApi/doGetMySalesOrderListByDistributor'
+    return (await expert.get(path, {})).data.list.map(({ orderRebate }) => orderRebate)
+  }
+  const seen = [await read(first), await read(second)]
+  const { id: afterSaleId } = await askForMoney(customer, data.orderId, 1)
+  const cases = async (expert: Person) => {
+    const path = '/api/afterSaleApi/doGetMyAfterSaleListByDistributor'
+    return (await expert.get(path, {})).data.list.length
+  }
+  const open = [await cases(first), await cases(second)]
+  await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  await ship(shop, data.orderId)
+  await receive(customer, data.orderId)
+  return [...seen, open, await balances(shop, first, second)]
+}
+
+/** Of 159 one yuan comes out of stored value. */
+async function oneYuanStored() {
+  const { shop, customer, first } = await shopWithExperts()
+  await payAhead(customer, shop, 1)
+  const { id: productId, skus } = shop.products[0]!
+  const { data } = await customer.postJson('/api/mallOrderApi/orderSubmit', {
+    productId,
+    expertId: first.id,
+    list: [{ skuId: skus[0]!.id, num: 1 }],
+  })
+  await payStored(customer, data.orderId, '158')
+  await ship(shop, data.orderId)
+  await receive(customer, data.orderId)
+  return balances(shop, first)
+}
+
+/** Of an agency fee of 200 so much comes back with each piece. */
+const setAgencyFee = (owner: Person, single: number) =>
+  owner.post('/api/storedValueApi/updateShopAgencyPriceSet', {
+    price: 0,
+    agencyFee: 200,
+    single,
+    num: 200 / single,
+    invitationReward: 0,
+  })
+
+/** Somebody pays an agency fee, and is a partner once the owner has changed the rule. */
+async function ruleChanged() {
+  const { owner, partner } = await people({
+    owner: { products: 1 },
+    partner: { ...buyer, canSpend: 1000 },
+  })
+  await setAgencyFee(owner, 100)
+  await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  await partner.post('/api/shoppingMall/distributorApplicationByCompany', {
+    ...person,
+    wechat: '',
+    shopUserId: owner.id,
+    payType: '4',
+    payPassword,
+    price: 200,
+  })
+  expect((await setAgencyFee(owner, 1)).code).toBe('0000000')
+  const { data } = await owner.get('/api/shoppingMall/doGetApplicationRecord')
+  const decision = { applicationId: data.list[0]!.id, applicationState: '2' } as const
+  await owner.post('/api/shoppingMall/examineDistributionApplication', decision)
+  const orderId = await ordered(partner, owner, 2)
+  await payFromWallet(partner, orderId)
+  await ship(owner, orderId)
+  await receive(partner, orderId)
+  const sold = await balances(owner, partner)
+  const { id: afterSaleId } = await askForMoney(partner, orderId)
+  await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  return [sold, await balances(owner, partner)]
 }
 
 const mayComeBack = '该店铺有用储值支付的订单还可能退款，暂不能开启线下收款'
@@ -151,6 +253,24 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     'of what comes back to a shop that sells for others, what was paid in is in the wallet again',
     () => spentAndSwitched('sellsForOthers'),
     ['', '', 0, 500],
+  ],
+  [
+    'each expert earns on what they brought, and nobody on the rest',
+    broughtByTwo,
+    [['15.9'], ['15.9'], [0, 1], [159 * 2 - 15.9, 15.9, 0]],
+  ],
+  [
+    'an expert earns on what comes in now, also where stored value pays a part',
+    oneYuanStored,
+    [159 - 15.8, 15.8],
+  ],
+  [
+    'an agency fee comes back by the rule under which it was paid',
+    ruleChanged,
+    [
+      [318, 1000 - 318],
+      [200, 800],
+    ],
   ],
 ]
 

@@ -24,7 +24,10 @@ export interface Source {
   cents: number
 }
 
-/** Something that is paid for, and those who share its price. The first ones are served first. */
+/**
+ * Something that is paid for, and those who share its price. The first ones are served first, out of money
+ * that comes in now: the supplier gets what is left, and has had some of it before.
+ */
 export interface Line
   extends
     Pick<Share, 'supplierId'>,
@@ -37,7 +40,8 @@ export const totalOf = (parts: { cents: number }[]) =>
   parts.reduce((total, { cents }) => total + cents, 0)
 
 /** The supplier had this before: no money comes in with the sale. */
-const hadBefore = ({ source }: Pick<Share, 'source'>) => source === 'parties' || isAhead(source)
+export const hadBefore = ({ source }: Pick<Share, 'source'>) =>
+  source === 'parties' || isAhead(source)
 
 const isAhead = (source: ShareSource) =>
   source === 'goodsMoney' || source === 'storedValue' || source === 'bonus'
@@ -47,7 +51,8 @@ function divide(sources: Source[], lines: Line[]) {
   let open = lines.map(({ parts }) => totalOf(parts))
   const rows: (Omit<Line, 'parts'> & Line['parts'][number] & Source)[] = []
   const served = lines.map(({ parts }) => parts.map((part) => ({ ...part })))
-  for (const { cents, ...source } of sources) {
+  const newFirst = sources.toSorted((a, b) => Number(hadBefore(a)) - Number(hadBefore(b)))
+  for (const { cents, ...source } of newFirst) {
     const divided = allocate(cents, open)
     open = open.map((left, n) => left - divided[n]!)
     lines.forEach(({ parts: _, ...line }, n) => {
@@ -149,16 +154,14 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
   })
 }
 
-/** Adds to the figures of everybody who earned something; staff earn by their own shop. */
+/** Adds to the figures of everybody who earned something; what staff earn stands with their sales. */
 async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
   // An advance is earned with the goods that are bought for it.
   const shares = all.filter(({ role }) => role !== 'advance')
-  const earned = shares.flatMap(({ userId, role, staffId, side, cents, source }): Change[] => {
+  const earned = shares.flatMap(({ userId, side, cents, source }): Change[] => {
     // A shop's own gift brings it nothing.
     if (source === 'bonus') return []
-    const income = { [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }
-    const staff = role === 'supplier' && staffId ? [staffId] : []
-    return [userId, ...staff].map((shopId) => ({ shopId, ...income }))
+    return [{ shopId: userId, [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }]
   })
   const sold = salesIn(
     shares.filter(({ side }) => side === 'mall'),
