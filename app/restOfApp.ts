@@ -1,3 +1,4 @@
+import '@/platform/formerTabs'
 import { keepAmountsClean } from '@/platform/amountFields'
 import AlbumTabBar from '@/areas/people/AlbumTabBar.vue'
 import { albumTabs } from '@/areas/people/tabs'
@@ -21,8 +22,10 @@ tabBars.push({ bar: AlbumTabBar, screens: albumTabs })
 keepAmountsClean()
 followKeyboard()
 
-// The card of a post that was on its way when the app was closed.
-if (storage.get<unknown[]>('goodsCards')?.length) void import('@/areas/teams/allocation/goodsCard')
+// What was on its way when the app was closed goes on by itself.
+const waits = (key: string) => Object.keys(storage.get(key) ?? {}).length > 0
+if (waits('unsentMessages')) void import('@/areas/chat/outbox')
+if (waits('goodsCards')) void import('@/areas/teams/allocation/goodsCard')
 
 registerWindows({
   keepByHand: () => import('@/components/windows/KeepByHand.vue'),

@@ -23,6 +23,10 @@ export function refuse(message: string, data?: RefusalData): never {
   throw new Refusal(message, replyCodes.refused, data)
 }
 
+export function refuseAsOvertaken(): never {
+  throw new Refusal('其他人刚刚修改了，请重新打开后再修改', replyCodes.overtaken)
+}
+
 /** Asks whether that is meant; nothing is done before it was confirmed. */
 export function askFirst(question: string): never {
   throw new Refusal(question, replyCodes.asks)
@@ -35,8 +39,7 @@ export function askFirst(question: string): never {
  */
 export function refuseOvertaken(saved: string | null, sent: Partial<SharedEditing>) {
   const { version, draftId = newId() } = sent
-  if (version !== undefined && ![version, draftId].includes(saved ?? ''))
-    throw new Refusal('其他人刚刚修改了，请重新打开后再修改', replyCodes.overtaken)
+  if (version !== undefined && ![version, draftId].includes(saved ?? '')) refuseAsOvertaken()
   return draftId
 }
 

@@ -10,7 +10,7 @@ import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { closeLeftPosts } from './domain/chat/members'
-import { sumOldStaffSales } from './domain/company/oldStaffSales'
+import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { endCustomers } from './domain/people/customers'
 import { startUnsentDays } from './domain/orders/album/unsent'
@@ -54,6 +54,7 @@ export const countOldRows = (database: Db) =>
     await closeLeftPosts(db)
     await endLonelyTrades(db)
     await sumOldStaffSales(db)
+    await correctStaffIncome(db)
     await endCustomers(db)
   })
 

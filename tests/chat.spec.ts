@@ -255,6 +255,39 @@ test('what was said without a connection comes, though the first question for it
   await expect(said(b).last()).toHaveText('隧道里没听到的')
 })
 
+test('what was written without a connection goes out when the app is opened again', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  const phone = a.page.context()
+  const room = `/pages/chat/groupchat?id=${ben.id}`
+  await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
+  await a.page.goto(room)
+  await write(a, '到了吗')
+  await expect(said(b)).toHaveText(['到了吗'])
+  await phone.setOffline(true)
+  await write(a, '我在电梯里')
+  await a.page.getByLabel('消息', { exact: true }).fill('马上就')
+  await a.page.close()
+  await phone.setOffline(false)
+
+  // Two tabs both know of it, and it is said once.
+  const [page, other] = [await phone.newPage(), await phone.newPage()]
+  await Promise.all([page, other].map((tab) => tab.goto('/')))
+  await expect(said(b)).toHaveText(['到了吗', '我在电梯里'])
+  await page.goto(room)
+  await expect(page.getByLabel('消息', { exact: true })).toHaveValue('马上就')
+  await expect(said({ page })).toHaveText(['到了吗', '我在电梯里'])
+  await other.goto('/pages/shopMall/person/setting')
+  await other.getByText('退出登录').click()
+  await other.getByRole('button', { name: '确定' }).click()
+  await expect(page).toHaveURL(/login/)
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('马上就')
+})
+
 test('a line that died without a word is noticed by who writes, and by who looks again', async ({
   browser,
   baseURL,

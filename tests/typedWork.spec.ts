@@ -7,6 +7,8 @@ import { choose, picture } from './pictures'
 import { ordered } from './trading'
 
 const editor = '/pages/shopMall/creatpro/creatproduct'
+const signInElsewhere = (origin: string, { phone, password }: Person) =>
+  ask(origin, 'POST', '/api/loginApi/appLogin', { phone, password, code: '', loginType: '1' })
 
 test('what is typed waits for its person through a sign-in elsewhere, and for nobody else', async ({
   browser,
@@ -18,8 +20,6 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   const tap = (name: string) => shown.getByRole('button', { name, exact: true }).first().click()
   const price = shown.getByLabel('M 折后价')
 
-  const signInElsewhere = ({ phone, password }: Person) =>
-    ask(baseURL!, 'POST', '/api/loginApi/appLogin', { phone, password, code: '', loginType: '1' })
   async function returnAs({ phone, password }: Person) {
     await page.getByText('当前账号已在另一台设备登录').waitFor()
     await page.getByRole('button', { name: '确定' }).click()
@@ -34,7 +34,7 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   await shown.getByPlaceholder('商品描述').fill('加厚的新款')
   await tap('价格设置')
   await price.fill('-12。5元')
-  await signInElsewhere(seller)
+  await signInElsewhere(baseURL!, seller)
   await returnAs(seller)
   await expect(price).toHaveValue('12.5')
 
@@ -46,12 +46,75 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   await expect(price).toHaveValue('12.5')
   await tap('返回')
 
-  await signInElsewhere(seller)
+  await signInElsewhere(baseURL!, seller)
   await tap('颜色')
   await returnAs(other)
   await expect(shown.getByRole('heading', { name: 'other' })).toBeVisible()
   const kept = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))
   expect(kept).not.toContain('加厚的新款')
+})
+
+test('what was saved in another window is joined with the settings that are typed here', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const offer = { openRecharge: 1, rechargePrice: 300, givePrice: 30 }
+  const path = '/api/storedValueApi/updateShopStoredValueDetail'
+  await seller.post(path, offer)
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto('/pages/shopMall/person/investSetting')
+  await top.getByPlaceholder('储值金').fill('500')
+  await seller.post(path, { ...offer, givePrice: 10 })
+  await page.reload()
+  await expect(top.getByPlaceholder('赠送金')).toHaveValue('10')
+  await seller.post(path, { ...offer, givePrice: 5 })
+  await tap('保存设置')
+  await expect(page.getByText('您的修改都还在，请核对后再次保存。')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top.getByPlaceholder('赠送金')).toHaveValue('5')
+  await expect(top.getByPlaceholder('储值金')).toHaveValue('500')
+})
+
+test('a group that returns half typed can’t show fans a price that was hidden since', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const group = { groupName: '老客', friendIds: [], pricePermissions: '1,3' }
+  await seller.postJson('/api/friendsApi/addGroupNameJson', { ...group, type: '2' })
+  const { data } = await seller.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
+  const { groupId } = data.list.find(({ groupName }) => groupName === group.groupName)!
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto(`/pages/friend/addNewGrooup?type=fans&editId=${groupId}`)
+  const name = top.getByPlaceholder('请输入分组名称')
+  await name.fill('老客户')
+  const hidden = { ...group, groupId, pricePermissions: '1' }
+  await seller.postJson('/api/friendsApi/updateGroupInfoJson', hidden)
+  await page.reload()
+  await tap('确定')
+  await expect(page.getByText('其他人刚刚修改了，请重新打开后再修改')).toBeVisible()
+  await expect(name).toHaveValue('老客户')
+})
+
+test('a back answers the question that stands there, not the one that waits behind it', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const { page, tap, top } = await userOf(browser, seller)
+  await page.goto(editor)
+  await top.getByPlaceholder('商品描述').fill('加厚的新款')
+  await tap('返回')
+  const question = page.getByRole('alertdialog', { name: '商品还没有保存，确定离开吗？' })
+  await expect(question).toBeVisible()
+  const ended = page.waitForResponse('**/doGetMyInfo*')
+  await signInElsewhere(baseURL!, seller)
+  await ended
+  await page.goBack()
+  await expect(question).toBeHidden()
+  await expect(page.getByText('当前账号已在另一台设备登录')).toBeVisible()
+  await expect(top.getByPlaceholder('商品描述')).toHaveValue('加厚的新款')
 })
 
 test('an editor that is left while its product comes leaves nothing for the next one', async ({

@@ -4,9 +4,6 @@ const tabKeys = new Set([
   'updatedTo',
   'askedScreen',
   'wishes',
-  'unsentMessages',
-  'goodsCards',
-  'halfWritten',
   'leftToPay',
   'leftForWechat',
 ])
@@ -42,6 +39,10 @@ export const storage = {
     } catch {
       memory.set(key, text)
     }
+  },
+  /** Keeps one thing among others that any tab may have put there; undefined takes it out. */
+  setIn(key: string, name: string, value: unknown) {
+    storage.set(key, { ...storage.get<object>(key), [name]: value })
   },
   remove(key: string) {
     memory.delete(key)

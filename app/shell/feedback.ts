@@ -53,6 +53,13 @@ export function takeBack(text: string) {
   if (shownToast.value?.text === text) shownToast.value = undefined
 }
 
+/** What a back closes is the one that can be seen. */
+function leaveDialog() {
+  const { kind, answer } = dialogs[0]!
+  answer(kind === 'ask' ? false : undefined)
+  return true
+}
+
 function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
   ;(document.activeElement as HTMLElement | null)?.blur?.()
   return new Promise((resolve) => {
@@ -62,26 +69,22 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
         if (!dialogs.includes(shown)) return
         somethingMoves()
         dialogs.splice(dialogs.indexOf(shown), 1)
-        overlays.splice(overlays.indexOf(leave), 1)
+        overlays.splice(overlays.indexOf(leaveDialog), 1)
         resolve(value as A)
         if (dialogs.length) return
         nextToast?.()
         nextToast = undefined
       },
     }
-    const leave = () => {
-      shown.answer(shown.kind === 'ask' ? false : undefined)
-      return true
-    }
     somethingMoves()
     dialogs.push(shown)
-    overlays.push(leave)
+    overlays.push(leaveDialog)
   })
 }
 
 let inPlace = { text: '', at: 0 }
 /** A screen says this where its content would stand, and no dialog has to repeat it. */
-export const saysInPlace = (text: string) => void (inPlace = { text, at: Date.now() })
+export const saysInPlace = (text: string) => void (inPlace = { text, at: performance.now() })
 export const saidInPlace = (text: string, since: number) =>
   inPlace.text === text && inPlace.at >= since
 

@@ -110,13 +110,17 @@ export const openOrderApi = {
 
   /** The courier and salesperson names that the workbench offers, and where money arrives. */
   doGetSellerSetting: get(seller, answers<SellerSetting>()),
-  updateSellerSetting: post({
-    ...seller,
-    alipayAccount: text(100),
-    wxpayAccount: text(100),
-    logisticsNameList: texts(200),
-    staffList: texts(200),
-  }),
+  updateSellerSetting: post(
+    {
+      ...seller,
+      alipayAccount: text(100),
+      wxpayAccount: text(100),
+      logisticsNameList: texts(200),
+      staffList: texts(200),
+    },
+    undefined,
+    { edits: 'doGetSellerSetting' },
+  ),
   doGetFreightMethod: get({}, answers<{ freightMethodList: { id: string; name: string }[] }>()),
 
   doGetProductByCode: get(

@@ -290,21 +290,25 @@ export const orderApi = {
 
   doGetLogisticsList: get({ orderId: id }, answers<TrackingResult>()),
   doGetOrderDetailByDelivery: get({ orderId: id }, answers<AlbumDelivery>()),
-  updateOrderDetail: post({
-    ...ofOrder,
-    receivingId: text(40),
-    shipperName: text(50),
-    shipperPhone: text(30),
-    receivingName: text(50),
-    receivingPhone: phone(text(30)),
-    /** The whole address; `address` is the street alone. */
-    receivingAddress: text(300),
-    address: text(200),
-    provinceId: text(6),
-    cityId: text(6),
-    regionId: text(6),
-    freight: optional(money),
-  }),
+  updateOrderDetail: post(
+    {
+      ...ofOrder,
+      receivingId: text(40),
+      shipperName: text(50),
+      shipperPhone: text(30),
+      receivingName: text(50),
+      receivingPhone: phone(text(30)),
+      /** The whole address; `address` is the street alone. */
+      receivingAddress: text(300),
+      address: text(200),
+      provinceId: text(6),
+      cityId: text(6),
+      regionId: text(6),
+      freight: optional(money),
+    },
+    undefined,
+    { edits: 'doGetOrderDetailByDelivery' },
+  ),
 
   /** The buyer says where a bill goes that was written without an address. */
   chooseReceiver: post({ ...ofOrder, receivingId: id }),

@@ -29,6 +29,10 @@ export const mallSteps = {
   close: { by: ['seller'], from: ['unpaid', ...unsent], to: 'closed' },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
+  /** Its courier won't bring it: it is to be sent again, or paid back. */
+  fail: { by: ['server'], from: ['shipped'], to: 'paid' },
+  /** Its courier brings it after all. */
+  travelOn: { by: ['server'], from: ['paid'], to: 'shipped' },
   prepare: { by: ['buyer'], from: ['unpaid'] },
   changePrice: { by: ['seller'], from: ['unpaid'] },
   askAddress: { by: ['buyer'], from: unsent },

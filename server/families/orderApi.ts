@@ -63,7 +63,7 @@ export default answer(orderApi, {
       ? { alipay: await payByProvider(db, caller, sent, 'alipay') }
       : { wxpay: await payByProvider(db, caller, sent, 'wechat') }
   },
-  findParcels: async (wish, { db }) => ({ list: await parcelsTo(db, wish) }),
+  findParcels: async (wish, { db, from }) => ({ list: await parcelsTo(db, wish, from) }),
   doGetOrderDetail: ({ orderId }, { caller, db }) => albumOrder(db, caller, orderId),
   closeMyOrder: ({ orderId, goodsBack }, { caller, db }) =>
     closeAlbumOrder(db, caller, orderId, goodsBack),

@@ -10,7 +10,15 @@ import { closeSocket } from '@/server/socket'
 /** Storage keys that belong to the phone, whoever is signed in. */
 const phoneKeys = ['userList', 'hideGuide', 'yindaoShow', 'askedScreen']
 /** Storage keys of unfinished work, which waits for the same person. */
-const ownKeys = ['remarks', 'billDetail', 'savedBill', 'unsentMessages', 'halfWritten', 'wishes']
+const ownKeys = [
+  'remarks',
+  'billDetail',
+  'savedBill',
+  'unsentMessages',
+  'goodsCards',
+  'halfWritten',
+  'wishes',
+]
 
 function clearStorage(keep: string[]) {
   // Names at WeChat outlive every account of the app.

@@ -25,6 +25,7 @@ interface SentFrame {
 }
 
 type NewMessage = Omit<SentFrame, 'jsonType' | 'key' | 'chatType' | 'messageType'> & {
+  key?: string
   chatType: ChatType
   messageType: MessageType
 }
@@ -37,9 +38,20 @@ interface Unsent {
 
 const patience = 10_000
 
-/** Messages of all rooms that the server hasn't stored yet: they go out after their room was left, and after a reload. */
-export const unsent = reactive<Unsent[]>(storage.get('unsentMessages') ?? [])
-watch(unsent, (all) => storage.set('unsentMessages', all))
+const name = 'unsentMessages'
+const kept = () => Object.values(storage.get<Record<string, Unsent>>(name) ?? {})
+const keep = (one: Unsent) => storage.setIn(name, one.frame.key, one)
+
+/**
+ * Messages of all rooms that the server hasn't stored yet: they go out after their room was left, and after
+ * the app was closed. Two tabs may both send one.
+ */
+export const unsent = reactive(kept())
+// A sign-out has taken them along.
+watch(
+  () => store.userInfo.userId,
+  () => unsent.splice(0, unsent.length, ...kept()),
+)
 
 /** A message waits where there is no connection. */
 type Outcome = 'sent' | 'failed' | 'waiting'
@@ -56,6 +68,7 @@ const find = (key: unknown) => unsent.find(({ frame }) => frame.key === key)
 function post(one: Unsent) {
   const { key } = one.frame
   one.failed = false
+  keep(one)
   clearTimeout(timers.get(key))
   if (!sendFrame(one.frame)) {
     tellOutcome(key, 'waiting')
@@ -74,12 +87,14 @@ function settled(key: unknown) {
   clearTimeout(timers.get(one.frame.key))
   timers.delete(one.frame.key)
   unsent.splice(unsent.indexOf(one), 1)
+  storage.setIn(name, one.frame.key, undefined)
   tellOutcome(one.frame.key, 'sent')
 }
 
+export const newKey = () => `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`
+
 /** Sends a message, and answers what became of it. */
-export function sendMessage({ chatType, messageType, ...message }: NewMessage) {
-  const key = `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`
+export function sendMessage({ key = newKey(), chatType, messageType, ...message }: NewMessage) {
   const frame: SentFrame = {
     jsonType: frameTypes.message,
     chatType: chatTypes[chatType],
@@ -98,9 +113,11 @@ export function sendAgain(key: string) {
   if (one) post(one)
 }
 
-onConnected(() => {
+function postAll() {
   for (const one of unsent) if (one.owner === store.userInfo.userId && !one.failed) post(one)
-})
+}
+onConnected(postAll)
+if (isOpen()) postAll()
 onFrame(({ jsonType, key, message }) => {
   // One's own message comes back once it is stored.
   if (jsonType === 'message') settled(key)
@@ -109,6 +126,7 @@ onFrame(({ jsonType, key, message }) => {
   if (!one) return
   clearTimeout(timers.get(one.frame.key))
   one.failed = true
+  keep(one)
   tellOutcome(one.frame.key, 'failed')
   toast(String(message))
 })

@@ -105,7 +105,7 @@ export async function addStore(
   const store = await accountByPhone(db, phone)
   if (!store) return { state: true, name: '', phone, levelStr: '' }
   if (!code.trim()) refuse('请输入验证码')
-  await useCode(db, phone, '4', code)
+  await useCode(db, phone, '4', code, companyId)
   return { state: false, ...(await attach(db, store.id, { companyId, level })) }
 }
 

@@ -22,7 +22,9 @@ import { transaction } from '../../db/transaction'
 import { address, afterSale, balance, orderItem, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { addressOf, listAddresses } from '../addresses/addresses'
+import { notify } from '../../notices'
+import { leftAmong, readAccount } from '../accounts/accounts'
+import { addressOf, findAddress, listAddresses, usualAddress } from '../addresses/addresses'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
 import { ShortWallet } from '../wallet/shares'
@@ -91,6 +93,7 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   if (isIn(parcel.state, 'travelling')) refuse('商品正在运输途中，请确认收货后再申请')
   if (isIn(parcel.state, 'unsent') ? wish.kind === 'return' : !isIn(parcel.state, 'received'))
     refuse('该商品暂不能申请售后')
+  if ((await leftAmong(db, [parcel.supplierId])).length) refuse('商家已注销账号，无法再申请售后')
   const id = newId()
   const { supplierId, staffId, distributorId } = parcel
   const [one] = await db
@@ -160,7 +163,22 @@ export async function approveRefund(db: Db, caller: Caller, id: string, returnTo
     return refund(db, id)
   }
   if (!returnTo) refuse('请选择退回收货地址')
-  await allowReturn(db, one, await addressOf(db, caller.userId, returnTo))
+  const to = await addressForReturn(db, caller, returnTo)
+  await allowReturn(db, one, to)
+  if (caller.userId === caller.shopId) return
+  const { staffName } = await readAccount(db, caller.userId)
+  const { name, phone, allAddress } = to
+  await notify(db, caller.shopId, 'order', `员工${staffName}已同意买家退货`, {
+    message: `商品将寄往：${name} ${phone} ${allAddress}`,
+    orderId: one.orderId,
+  })
+}
+
+/** Goods come back to the shop that sent them: to the company, when its staff name an address of their own. */
+async function addressForReturn(db: Db, { userId, shopId }: Caller, id: string) {
+  if (userId === shopId) return addressOf(db, userId, id)
+  const to = (await findAddress(db, shopId, id)) ?? (await usualAddress(db, shopId))
+  return to ?? refuse('公司还没有收货地址，请联系公司添加')
 }
 
 type ReturnAddress = Pick<typeof address.$inferSelect, 'name' | 'phone' | 'allAddress'>

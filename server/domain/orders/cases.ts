@@ -1,4 +1,4 @@
-import { and, desc, eq, exists, inArray, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, inArray, or, type SQL } from 'drizzle-orm'
 import type { AfterSaleCase } from '@contract/families/afterSaleApi'
 import {
   afterSaleKinds,
@@ -17,7 +17,7 @@ import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { waysBack } from '../wallet/refunds'
 import { expertShares } from '../wallet/shares'
-import { hiddenMark, refundDue, sentBy } from './order'
+import { hiddenMark, isBroughtBy, isCaseOf, refundDue, sentBy } from './order'
 import { gather, savedOn } from './records'
 
 type Case = typeof afterSale.$inferSelect
@@ -129,10 +129,12 @@ function ofDistributor(db: Db, { kind, userId, shopId }: Caller) {
     eq(shopOrder.id, afterSale.orderId),
     // The index of cases goes by their buyers.
     eq(shopOrder.buyerId, afterSale.buyerId),
-    eq(shopOrder.expertId, userId),
-    sql`${shopOrder.expertId} <> ''`,
+    isBroughtBy(userId),
   )
-  return exists(db.select({ id: shopOrder.id }).from(shopOrder).where(brought))
+  return and(
+    isCaseOf(userId),
+    exists(db.select({ id: shopOrder.id }).from(shopOrder).where(brought)),
+  )
 }
 
 export const casesOfDistributor = (db: Db, caller: Caller, wish: CasesWish) =>

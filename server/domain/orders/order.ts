@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, sql, type SQLWrapper } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
 import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
@@ -73,6 +73,21 @@ export async function orderOfBuyer(db: Db, caller: Caller, orderId: string) {
 
 export const parcelsOf = (db: Db, orderId: string) => parcelsWith(db, { orderId })
 export const itemsOf = (db: Db, orderId: string) => itemsWith(db, { orderId })
+
+/** The expert who is credited with an item. */
+export const expertOf = ({ expertId }: Order, item: Item) => item.expertId ?? expertId
+
+/** The orders that an expert brought, or a part of them. */
+export const isBroughtBy = (expertId: SQLWrapper | string) => sql`${shopOrder.id} in (
+  select ${shopOrder.id} from ${shopOrder}
+  where ${shopOrder.expertId} = ${expertId} and ${shopOrder.expertId} <> ''
+  union select ${orderItem.orderId} from ${orderItem}
+  where ${orderItem.expertId} = ${expertId} and ${orderItem.expertId} <> '')`
+
+/** Cases of items that others brought into such an order aren't the expert's. */
+export const isCaseOf = (expertId: SQLWrapper | string) => sql`not exists (
+  select from ${orderItem}
+  where ${orderItem.id} = ${afterSale.itemId} and ${orderItem.expertId} <> ${expertId})`
 
 const isStaff = ({ userId, shopId }: Caller) => userId !== shopId
 

@@ -14,6 +14,7 @@ import { takeBackAgencyFee } from '../wallet/agencyFee'
 import { comesBack } from '../wallet/payments'
 import { giveBack, sharesOf, totalOf, type Share } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
+import { fateOfParcel } from './couriers'
 import {
   isLastToSend,
   itemsOf,
@@ -27,11 +28,11 @@ import {
 import { returnCoupon } from './prepare'
 import { returnStock } from './stock'
 
-/** Goods that were ordered and don't go out, or come back, can be sold again, once. */
-export async function restock(db: Db, order: Order, items: Item[]) {
+/** Goods that were ordered and don't go out, or come back, can be sold again, once; lost ones can't. */
+export async function restock(db: Db, order: Order, items: Item[], { lost = false } = {}) {
   const gone = items.filter(({ restocked }) => !restocked)
   if (!gone.length) return
-  await returnStock(db, gone, order.id)
+  if (!lost) await returnStock(db, gone, order.id)
   await db
     .update(orderItem)
     .set({ restocked: true })
@@ -65,7 +66,10 @@ export async function refundItems(
   // The supplier may need it to give back the rest.
   if (parcel.receivingTime) await takeBackAgencyFee(db, partnerSale(order, parcel, items), order.id)
   const { taken, returned } = await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
-  if (unsent || goodsBack) await restock(db, order, items)
+  if (unsent || goodsBack) {
+    const lost = !goodsBack && !!parcel.deliveryTime && (await fateOfParcel(db, parcel)) === 'lost'
+    await restock(db, order, items, { lost })
+  }
   await db
     .update(orderItem)
     // Money that the parties settled themselves comes back outside the app.

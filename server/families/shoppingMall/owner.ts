@@ -24,7 +24,7 @@ export default answer(owner, {
   async forgetPasswordCheckCode({ phone, code }, { caller, db }) {
     const own = await readAccount(db, caller.userId)
     if (phone !== own.phone) refuse('请使用当前账号的手机号')
-    await acceptCode(db, own.phone, '2', code, own.id)
+    await acceptCode(db, own.phone, '2', code, own.id, own.id)
   },
   async forgetPasswordSetPassword({ phone, password }, { caller, db }) {
     const own = await readAccount(db, caller.userId)

@@ -3,7 +3,7 @@ import { allocationKinds } from '@contract/rules/allocation'
 import { wordOf } from '@contract/rules/steps'
 import { replyCodes } from '@contract/reply'
 import { goodsWords } from './words'
-import { sendMessage } from '@/areas/chat/outbox'
+import { newKey, sendMessage } from '@/areas/chat/outbox'
 import { newSheet, readPicture, sheetWidth } from '@/areas/sharing/sheet'
 import { storage } from '@/platform/storage'
 import { onConnected, openSocket } from '@/server/socket'
@@ -124,11 +124,11 @@ async function paint(card: AllocationCard) {
 
 type Waiting = AllocationCard & { owner: string }
 const name = 'goodsCards'
-const waiting: Waiting[] = storage.get(name) ?? []
-const keep = () => storage.set(name, waiting)
+/** By the keys of the messages that they become: two tabs may both send one. */
+const waiting = () => Object.entries(storage.get<Record<string, Waiting>>(name) ?? {})
 
 /** False: there was no connection, and the card waits for the next one. */
-async function send({ owner: _, teamId, demandGoodsOrderId, ...card }: Waiting) {
+async function send(key: string, { owner: _, teamId, demandGoodsOrderId, ...card }: Waiting) {
   const picture = await paint({ ...card, teamId, demandGoodsOrderId })
   if (!picture) return navigator.onLine
   const local = URL.createObjectURL(picture)
@@ -138,6 +138,7 @@ async function send({ owner: _, teamId, demandGoodsOrderId, ...card }: Waiting) 
   if (code !== replyCodes.done || !data?.uploadFilePath) return true
   // From here on the card waits among the messages.
   void sendMessage({
+    key,
     chatType: 'group',
     chatObjectId: teamId,
     sendUserId: store.userInfo.userId,
@@ -157,24 +158,22 @@ async function work() {
   running = true
   try {
     for (;;) {
-      const next = waiting.find(({ owner }) => owner === store.userInfo.userId)
-      if (!next || !(await send(next))) break
-      waiting.splice(waiting.indexOf(next), 1)
-      keep()
+      const next = waiting().find(([, { owner }]) => owner === store.userInfo.userId)
+      if (!next || !(await send(...next))) break
+      storage.setIn(name, next[0], undefined)
     }
   } finally {
     running = false
   }
 }
 onConnected(work)
-if (waiting.length) void work()
+if (waiting().length) void work()
 
 /** Tells the group of a new post, also when the screen where it was written is gone. */
 export function announce(card: AllocationCard) {
   // Without a picture there is no card.
   if (!card.proimg) return
-  waiting.push({ ...card, owner: store.userInfo.userId })
-  keep()
+  storage.setIn(name, newKey(), { ...card, owner: store.userInfo.userId })
   openSocket()
   void work()
 }

@@ -63,8 +63,9 @@ onSignIn(claimByPhone)
 export async function parcelsTo(
   db: Db,
   { sellerId, phone, code }: { sellerId: string; phone: string; code: string },
+  from: string,
 ): Promise<AwaitedParcel[]> {
-  await acceptCode(db, phone, codePurposes.parcels, code)
+  await acceptCode(db, phone, codePurposes.parcels, code, from)
   const { supplierId, distributorId, staffId, deliveryTime, logisticsNumber } = orderParcel
   const rows = await db
     .select({ parcel: orderParcel })
