@@ -8,6 +8,7 @@ import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
 import { endForgottenTrades } from './domain/teams/allocation'
 import { compareBooks } from './domain/wallet/compareBooks'
+import { settleForgottenDebts } from './domain/wallet/debts'
 import { askForPayments } from './domain/wallet/hearPayment'
 import { sendRefunds } from './domain/wallet/refunds'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
@@ -37,6 +38,7 @@ const lines: Job[][] = [
     refundUnsent,
     endForgottenCases,
     payForgottenRefunds,
+    settleForgottenDebts,
     forgetOldSessions,
     forgetOldTries,
     eraseRemovedAccounts,
