@@ -9,9 +9,6 @@ import {
   account,
   billBook,
   billCustomer,
-  revenueRecord,
-  salesBill,
-  salesBillLine,
   transferOrder,
   warehouse,
   warehouseStock,
@@ -175,12 +172,8 @@ export function foundBy(
 export const most = 10_000
 
 onErase('billing', {
+  /** Bills stay, and what was paid for them: customers read them by the links that they were sent. */
   async erase(db, userId) {
-    const bills = db
-      .select({ id: salesBill.id })
-      .from(salesBill)
-      .where(eq(salesBill.shopId, userId))
-    await db.delete(salesBillLine).where(sql`${salesBillLine.billId} in ${bills}`)
     const places = db
       .select({ id: warehouse.id })
       .from(warehouse)
@@ -192,7 +185,7 @@ onErase('billing', {
     await db.delete(warehouseTaken).where(sql`${warehouseTaken.skuId} in ${kept}`)
     await db.delete(warehouseStock).where(sql`${warehouseStock.warehouseId} in ${places}`)
     await db.delete(warehouse).where(eq(warehouse.companyId, userId))
-    for (const table of [salesBill, billCustomer, revenueRecord, transferOrder, billBook])
+    for (const table of [billCustomer, transferOrder, billBook])
       await db.delete(table).where(eq(table.shopId, userId))
   },
 })
