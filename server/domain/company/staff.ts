@@ -35,6 +35,7 @@ import {
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
 import { leaveCompanyGroups } from '../chat/settings'
+import { isStaffOf } from '../people/belonging'
 import { endCustomers } from '../people/customers'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
@@ -45,8 +46,7 @@ const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
   pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
 
-const isStaff = (companyId: string) =>
-  and(eq(account.companyId, companyId), eq(account.sysLevel, '88'), isNull(account.removalTime))
+const isStaff = (companyId: string) => and(isStaffOf(companyId), isNull(account.removalTime))
 
 /** The people who sell in a company's name now, closed accounts too, or those who `left` it. */
 async function membersOf(
