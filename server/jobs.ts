@@ -6,7 +6,9 @@ import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSal
 import { closeUnpaidOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
+import { endForgottenTrades } from './domain/teams/allocation'
 import { compareBooks } from './domain/wallet/compareBooks'
+import { settleForgottenDebts } from './domain/wallet/debts'
 import { askForPayments } from './domain/wallet/hearPayment'
 import { sendRefunds } from './domain/wallet/refunds'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
@@ -31,9 +33,11 @@ const lines: Job[][] = [
     closeUnpaidOrders,
     moveParcels,
     receiveForgotten,
+    endForgottenTrades,
     refundUnsent,
     endForgottenCases,
     payForgottenRefunds,
+    settleForgottenDebts,
     forgetOldSessions,
     forgetOldTries,
     eraseRemovedAccounts,

@@ -1,8 +1,8 @@
-import { and, eq, inArray, lt, not, notInArray, or } from 'drizzle-orm'
+import { and, desc, eq, exists, gt, inArray, lt, ne, not, notInArray, or } from 'drizzle-orm'
 import { openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { isIn, orderStages, statesIn } from '@contract/rules/orderStages'
-import { ago, day, now } from '../../clock'
+import { ago, day, dayText, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
@@ -11,6 +11,7 @@ import {
   billLine,
   cartLine,
   freightTemplate,
+  orderItem,
   orderParcel,
   shopOrder,
 } from '../../db/schema'
@@ -144,6 +145,33 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   await countUp(db, gone)
 }
 
+/** So long after a receipt its seller stays, because the goods may come back. */
+const daysToClaim = 15
+
+/** The last day on which somebody's latest buyer may count on them; nothing once it has passed. */
+async function lastClaimDay(db: Db, userId: string) {
+  const claims = db
+    .select({ id: orderItem.id })
+    .from(orderItem)
+    .where(and(eq(orderItem.parcelId, orderParcel.id), eq(orderItem.caseState, 'none')))
+  const [last] = await db
+    .select({ time: orderParcel.receivingTime })
+    .from(orderParcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, orderParcel.orderId))
+    .where(
+      and(
+        eq(orderParcel.supplierId, userId),
+        eq(orderParcel.side, 'mall'),
+        ne(shopOrder.buyerId, userId),
+        gt(orderParcel.receivingTime, ago(daysToClaim * day)),
+        exists(claims),
+      ),
+    )
+    .orderBy(desc(orderParcel.receivingTime))
+    .limit(1)
+  return last?.time && dayText(new Date(+last.time + daysToClaim * day))
+}
+
 onErase('orders', {
   owns: [cartLine, billLine, freightTemplate],
   async tie(db, userId) {
@@ -173,7 +201,9 @@ onErase('orders', {
         ),
       )
       .limit(1)
-    return open || openCase ? '您还有未完成的订单，请处理完后再注销' : ''
+    if (open || openCase) return '您还有未完成的订单，请处理完后再注销'
+    const claimDay = await lastClaimDay(db, userId)
+    return claimDay ? `您售出的商品仍可申请售后，请在${claimDay}之后再注销` : ''
   },
   async erase(db, userId) {
     const name = '已注销用户'
