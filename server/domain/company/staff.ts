@@ -329,7 +329,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   const agreed = agreedIn(form)
   const { phone, password, code } = form
   const before = await accountByPhone(db, phone)
-  if (before?.companyId === companyId && before.sysLevel === '88')
+  if (before && isStaffAt(companyId, personOf(before)))
     await refuseOtherTerms(db, before, agreed, password)
   else {
     if (before) await checkConsent(db, companyId, before, code)
@@ -338,6 +338,9 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   }
   return { byCode: before?.passwordHash === '' }
 }
+
+const isStaffAt = (companyId: string, { kind, shopId }: Account) =>
+  kind === 'staff' && shopId === companyId
 
 /** Whoever runs a shop would lose it. */
 function checkHireable({ kind }: Account) {
