@@ -37,6 +37,7 @@ import { onErase } from '../accounts/leaving'
 import { leaveCompanyGroups } from '../chat/settings'
 import { isStaffOf } from '../people/belonging'
 import { endCustomers } from '../people/customers'
+import { partFromPosts } from '../products/pieces'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
@@ -391,6 +392,7 @@ export async function dismiss(
   if (!ownPassword) await forgetTyped(db, staffId)
   await endCustomers(db, staffId)
   await leaveCompanyGroups(context, companyId, staffId)
+  await partFromPosts(db, companyId, staffId)
   await endSessionsOf(db, staffId)
 }
 
