@@ -17,6 +17,7 @@ import {
 import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
 import { provinceGroups } from '../orders/freight'
+import { isStaffOf } from '../people/belonging'
 import { levelsOf } from '../people/companies'
 import { listingWords } from '../products/listings'
 
@@ -135,15 +136,7 @@ export async function writersOf(db: Db, companyId: string) {
   const rows = await db
     .select({ code: account.id, name: account.name, staffName: account.staffName })
     .from(account)
-    .where(
-      and(
-        or(
-          eq(account.id, companyId),
-          and(eq(account.companyId, companyId), eq(account.sysLevel, '88')),
-        ),
-        isNull(account.removalTime),
-      ),
-    )
+    .where(and(or(eq(account.id, companyId), isStaffOf(companyId)), isNull(account.removalTime)))
     .orderBy(asc(account.id))
   return rows.map(({ code, name, staffName }) => ({ code, name: staffName || name }))
 }
