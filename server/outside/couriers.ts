@@ -4,6 +4,7 @@ import { transaction } from '../db/transaction'
 import { hearOfParcel } from '../domain/orders/followedParcels'
 import { parsable, textOf, type Incoming } from '../http/form'
 import { logError } from '../log'
+import { noteAnswer, parcelNotices } from '../providers/health'
 import type { CourierService, TraceNotice } from '../providers/kuaidi100'
 
 /** The service that follows parcels tells of them here. */
@@ -17,6 +18,7 @@ export const couriers = ({ db }: Connection, service: CourierService) =>
       logError('a notice about a parcel', 'its signature is wrong')
       return c.json({ result: false }, 403)
     }
+    noteAnswer(parcelNotices)
     await transaction(db, (tx) => hearOfParcel(tx, notice))
     return service.heard()
   })

@@ -17,7 +17,9 @@ const { onPaid, startPayment } = await import('../domain/wallet/payments')
 const { deskPassword } = await import('./desk/password')
 const payer = payerAt(origin, played)
 
-const [minute, hour] = [60_000, 3600_000]
+const { now } = await import('../clock')
+
+const [minute, hour, day] = [60_000, 3600_000, 86_400_000]
 afterAll(() => played.stop())
 afterEach(async () => {
   expect(played.faults()).toEqual([])
@@ -463,4 +465,37 @@ test('what only one side has in its books stands at the desk until it is cleared
   await desk.act('clear', { paymentId: lost.id, refundId: '' })
   await desk.act('clear', { paymentId: known.id, refundId: '' })
   expect(await desk.page('onlinePayments')).toMatch(/支付宝账单已核对至20[\d-]+，.*没有对账差异/s)
+})
+
+test('a bill that is late is asked for again, and what it lacks is a difference once the next one is due', async () => {
+  const { anna } = await people({ anna: {} })
+  const pay = async () => {
+    const { id } = await payer.open(await topUp(anna, 'alipay'))
+    played.alipay.pay(id)
+    await played.alipay.tell(id)
+    return id
+  }
+  /** From whatever time it is to a quarter past ten, when bills are ready. */
+  const tillBills = () => moveClock(day - ((+now() + 8 * hour - 10.25 * hour) % day))
+  const differences = async () =>
+    (await db.select().from(bookDifference)).map(({ paymentId }) => paymentId)
+  const before = await differences()
+  await tillBills()
+  const first = await pay()
+  played.alipay.demands.billLate = true
+  await tillBills()
+  await moveClock(5 * hour)
+  expect(await differences()).toEqual(before)
+  played.alipay.demands.billLate = false
+  await moveClock(hour)
+  const [billed] = await db.select().from(payment).where(eq(payment.id, first))
+  expect(billed!.billedDay).toMatch(/^20/)
+
+  const second = await pay()
+  played.alipay.demands.billLate = true
+  await tillBills()
+  expect(await differences()).toEqual(before)
+  await tillBills()
+  played.alipay.demands.billLate = false
+  expect(await differences()).toEqual([...before, second])
 })

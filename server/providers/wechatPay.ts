@@ -80,6 +80,7 @@ function merchantApi({ address, mchId, serial, publicKeyId, keys }: Merchant) {
     const answer = text ? JSON.parse(text) : undefined
     if (status < 300) return answer
     const said = `${answer?.code} ${answer?.message}`
+    if (answer?.code === 'STATEMENT_CREATING') throw new Error(`WeChat Pay can't say now: ${said}`)
     return decline('WeChat Pay', reasonOf(said), said)
   }
 

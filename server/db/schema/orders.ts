@@ -363,6 +363,8 @@ export const courierTrace = pgTable(
     phone: text().notNull().default(''),
     /** How often its stage was asked for in vain. */
     tries: integer().notNull().default(0),
+    /** How often the service has begun to follow it. */
+    rounds: integer().notNull().default(0),
     /** 0 nothing known, 3 on its way, 6 signed for … */
     state: integer().notNull().default(0),
     /** The latest first. */

@@ -118,6 +118,24 @@ test('a code that didn’t go out is told, and the one before it counts on', asy
   expect(await deskPage('connections')).not.toContain('最近一次请求被拒绝')
 })
 
+test('who hears nothing while the carrier is silent may ask again each minute, and the desk doesn’t say that it came', async () => {
+  const { anna } = await people({ anna: {} })
+  played.manner.lost = true
+  for (let n = 0; n < 10; n++) {
+    expect((await sendCode(anna.phone, '3')).data).toMatchObject({ pause: 60, left: 9 })
+    expect((await sendCode(anna.phone, '3')).msg).toContain('秒后再试')
+    await moveClock(minute)
+  }
+  played.manner.lost = false
+  const rows = (await deskPage()).split('<tr>').filter((row) => row.includes(anna.phone))
+  expect(rows).toHaveLength(10)
+  expect(rows.join()).toContain('没有应答')
+  expect(rows.join()).not.toContain('已发送到手机')
+  // None of them went out.
+  played.texts.splice(0)
+  expect((await sendCode(anna.phone, '3')).code).toBe('0000000')
+})
+
 test('no transaction waits for a message that is on its way', async () => {
   const { anna } = await people({ anna: {} })
   played.manner.slow = 2000

@@ -33,7 +33,7 @@ const limits = {
 type Limits = (typeof limits)[keyof typeof limits]
 
 /** The words for somebody whose message didn't go out. */
-const troubles: Record<Exclude<SmsResult['state'], 'sent'>, string> = {
+const troubles: Record<Exclude<SmsResult['state'], 'sent' | 'unanswered'>, string> = {
   tooOften: '验证码获取过于频繁，请稍后再试',
   wrongPhone: '请输入正确的手机号',
   failed: '短信发送失败，请稍后再试',
@@ -64,7 +64,10 @@ export async function sendCode(
   }
   const { state, trouble } = await sms.sendCode(phone, code, lifetime / minute)
   if (trouble) logError('a code by SMS', trouble)
-  if (state === 'sent') return { ...left, pause: limits.texted.pause / 1000 }
+  if (state === 'unanswered')
+    await database.update(smsCode).set({ isDoubtful: true }).where(eq(smsCode.id, id))
+  if (state === 'sent' || state === 'unanswered')
+    return { ...left, pause: limits.texted.pause / 1000 }
   // Nobody waits for what never came, and the code before it counts again.
   await database.delete(smsCode).where(eq(smsCode.id, id))
   if (stranger) for (const aim of wishesOf(phone, stranger)) await takeBackTry(database, aim)
@@ -89,7 +92,14 @@ async function newCode(db: Db, phone: string, type: CodeType, measure: Limits) {
   const sent = await db
     .select({ time: smsCode.sentTime })
     .from(smsCode)
-    .where(and(eq(smsCode.phone, phone), gt(smsCode.sentTime, ago(day))))
+    .where(
+      and(
+        eq(smsCode.phone, phone),
+        gt(smsCode.sentTime, ago(day)),
+        // Who got none of them would be kept out for long.
+        eq(smsCode.isDoubtful, false),
+      ),
+    )
     .orderBy(desc(smsCode.sentTime))
   const left = daily - sent.length - 1
   if (left < 0) refuse(overForToday)

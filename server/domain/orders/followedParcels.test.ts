@@ -11,6 +11,7 @@ Object.assign(process.env, played.settings, { PUBLIC_URL: 'https://velvora.examp
 const { origin, db, people, moveClock } = await testServer()
 played.reach(origin)
 const { day, hour, minute, moveClock: moveTime, now, timeText } = await import('../../clock')
+const { healthOf, parcelNotices } = await import('../../providers/health')
 const { courierTrace, orderParcel, sku } = await import('../../db/schema')
 const { balanceOf } = await import('../wallet/wallet')
 const { runJobs, startJobs } = await import('../../jobs')
@@ -92,12 +93,40 @@ test('where notices are lost the service is asked once', async () => {
   await runJobs(db)
   expect([(await silent.shown()).state, (await lost.shown()).state]).toEqual([6, 3])
   expect((await silent.row()).signedTime).toBeTruthy()
+  // It knew the way of one of them, and no notice had come.
+  const notices = async () => (await healthOf(db, [parcelNotices]))[0]
+  expect(await notices()).toMatchObject({
+    silentSince: expect.any(Date),
+    refusal: expect.stringContaining('80端口'),
+  })
   await moveClock(2 * day)
   await runJobs(db)
   expect((await lost.shown()).state).toBe(6)
   await moveClock(4 * day)
   await runJobs(db)
   expect(played.questions).toEqual([silent.number, lost.number])
+  await played.tell(lost.number, '1', taken)
+  expect(await notices()).toMatchObject({ silentSince: null })
+})
+
+test('a parcel that its courier fetches days later is followed all the same', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const { number, shown } = await sent(seller, buyer)
+  await runJobs(db)
+  for (let round = 0; round < 2; round++) {
+    await moveClock(day + minute)
+    await moveClock(2 * day)
+    expect(await played.tell(number, '0', [], { status: 'abort' })).toBe(true)
+    await moveClock(32 * minute)
+  }
+  const taken = [step('顺丰速运 已收取快件')]
+  expect(await played.tell(number, '1', taken)).toBe(true)
+  expect((await shown()).list).toEqual(taken)
+  // Nobody ever fetches this one.
+  const left = await sent(seller, buyer)
+  for (let n = 0; n < 60; n++) await moveClock(12 * hour)
+  expect(played.follows.filter((one) => one.number === left.number)).toHaveLength(4)
+  expect(played.faults).toEqual([])
 })
 
 test('a service that is away hears of the parcel later', async () => {

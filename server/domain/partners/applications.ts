@@ -128,6 +128,7 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
       provider,
       purpose: 'partnerFee',
       refId: id,
+      at: supplier.id,
       cents,
       userId: caller.userId,
     })

@@ -98,7 +98,7 @@ export async function becomeExpert(
     return ''
   }
   await db.insert(expertWish).values(asked)
-  const order = { provider: 'wechat', purpose: 'expertFee', refId: asked.id } as const
+  const order = { provider: 'wechat', purpose: 'expertFee', refId: asked.id, at: shopId } as const
   return startPayment(db, { ...order, cents: total, userId })
 }
 

@@ -94,6 +94,7 @@ export async function topUpGoodsMoney(
     provider: 'wechat',
     purpose: 'goodsMoney',
     refId: id,
+    at: orderId,
     cents,
     userId: partnerId,
   })

@@ -122,6 +122,7 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
     provider: payBy,
     purpose: 'recharge',
     refId: payId,
+    at: shopId,
     cents: price,
     userId: caller.userId,
   })

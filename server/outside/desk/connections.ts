@@ -8,7 +8,7 @@ import {
   wechatAccount,
   wechatSite,
 } from '../../providers'
-import { healthOf } from '../../providers/health'
+import { healthOf, parcelNotices } from '../../providers/health'
 import { table, type DeskPage } from './parts'
 
 /** The services that this server can be connected with, by the names that they have in its log. */
@@ -22,6 +22,7 @@ const services: { name: string; title: string; isOn: () => boolean }[] = [
   },
   { name: 'SMS', title: '短信', isOn: () => Boolean(smsProvider()) },
   { name: 'Kuaidi100', title: '快递100', isOn: () => Boolean(courierService()) },
+  { name: parcelNotices, title: '快递100推送', isOn: () => Boolean(courierService()) },
 ]
 
 async function healthOfAll(db: Db) {
