@@ -6,6 +6,7 @@ import { testServer } from '../../../tests/server'
 import {
   askForMoney,
   billed,
+  closeOrder,
   orderFromAlbum,
   ordered,
   payFromWallet,
@@ -15,7 +16,7 @@ import {
 
 const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
-const { address, balance, sku, userCoupon } = await import('../../db/schema')
+const { address, balance, orderItem, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { countOldRows } = await import('../../start')
 const { askRemoval } = await import('../accounts/removal')
@@ -432,6 +433,47 @@ async function paidLate() {
   return states
 }
 
+/** Somebody begins to pay a shop for joining it, and is another one's expert when the money comes. */
+async function joinedElsewhere(as: 'expert' | 'partner') {
+  const { owner, other, first } = await people({
+    owner: {},
+    other: {},
+    first: { ...buyer, payPassword: true },
+  })
+  await setProgramme(owner, 200, 0, false)
+  await setProgramme(other, 0, 0, false)
+  await setAgencyFee(owner, 100)
+  await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  const wish = { ...person, payType: '2', payPassword: '', price: 200 } as const
+  const { data } = await (as === 'expert'
+    ? first.post('/api/expertApi/becomeExpert', { ...wish, shopId: owner.id })
+    : first.post('/api/shoppingMall/distributorApplicationByCompany', {
+        ...wish,
+        wechat: '',
+        shopUserId: owner.id,
+      }))
+  await becomeExpert(first, other, 0)
+  await arrives(data.wxpay)
+  const heard = await first.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  const waiting = await owner.get('/api/shoppingMall/doGetApplicationRecord')
+  return [heard.data.list[0]?.message, waiting.data.list.length, ...(await balances(owner))]
+}
+
+/** A seller closes an order that was settled outside, for which money was asked back. */
+async function closedWhileAsked() {
+  const { seller, customer } = await people({
+    seller: { products: 1, shop: { offline: true } },
+    customer: { canSpend: 1 },
+  })
+  const orderId = await ordered(customer, seller)
+  await seller.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
+  const { id: afterSaleId } = await askForMoney(customer, orderId)
+  await closeOrder(seller, orderId)
+  const { data } = await customer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
+  const [item] = await db.select().from(orderItem).where(eq(orderItem.orderId, orderId))
+  return [data.state, item!.caseState]
+}
+
 const held = '您有￥159待退款给售后买家，现在最多可用￥0'
 const mayComeBack = '该店铺有用储值支付的订单还可能退款，暂不能开启线下收款'
 const mayComeBackHere = '您的店铺有用储值或货款支付的订单，在收货15天后才能切换为分销店铺'
@@ -512,6 +554,17 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
   ],
   ['a seller reads each order, also while some leave the list', paidWhileRead, 15],
   ['a rejected wish for money can be sent again as it was', askedAgain, [true, '1']],
+  [
+    'who became another shop’s expert hears that the fee for a partner goes back',
+    () => joinedElsewhere('partner'),
+    ['您当前的身份不能申请合伙人，本次付款￥200已原路退回', 0, 0],
+  ],
+  [
+    'who became another shop’s expert hears that the fee for an expert goes back',
+    () => joinedElsewhere('expert'),
+    ['您当前的身份不能申请达人，本次付款￥200已原路退回', 0, 0],
+  ],
+  ['a case ends with its order, also for the item', closedWhileAsked, ['5', 'refunded']],
   [
     'goods that left unpaid are received by themselves only long after the payment',
     paidLate,
