@@ -13,6 +13,7 @@ import { closeLeftPosts } from './domain/chat/members'
 import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { endCustomers } from './domain/people/customers'
+import { reopenSales } from './domain/orders/album/change'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
 import { nameOldCategories } from './domain/products/categories'
@@ -49,6 +50,7 @@ export const countOldRows = (database: Db) =>
     await noteOldStock(db)
     await noteOldWords(db)
     await startUnsentDays(db)
+    await reopenSales(db)
     await emptyOldSpaces(db)
     await emptyOldPlaces(db)
     await closeLeftPosts(db)
