@@ -101,7 +101,7 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
     const day = timeText(removedAt(user.removalTime)).slice(0, 16)
     refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)
   }
-  if (user.sysLevel === '88') {
+  if (personOf(user).kind === 'staff') {
     const [terms] = await db.select().from(staffMember).where(eq(staffMember.userId, userId))
     if (terms?.state === 'closed') refuse('您的员工账号已关闭，请联系公司')
   }

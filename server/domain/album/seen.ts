@@ -19,6 +19,7 @@ import {
   relation,
   teamPost,
 } from '../../db/schema'
+import { isStaffAccount } from '../accounts/kinds'
 
 const viewer = given('userId')
 
@@ -47,7 +48,7 @@ export const sees: SQL = sql`(${audience.ownerId} = ${viewer} or ${relation.shut
 
 /** The company for which the viewer works, if for any. */
 const employer = sql`(select ${account.companyId} from ${account}
-  where ${account.id} = ${viewer} and ${account.sysLevel} = '88')`
+  where ${account.id} = ${viewer} and ${isStaffAccount})`
 
 const inTeamOfViewer = (which: SQL) => sql`exists (
   select 1 from ${teamPost} join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId}

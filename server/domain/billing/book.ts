@@ -18,6 +18,7 @@ import {
   warehouseTaken,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
+import { isStaffAccount } from '../accounts/kinds'
 import { onErase } from '../accounts/leaving'
 import { provinceGroups } from '../orders/freight'
 import { levelsOf } from '../people/companies'
@@ -146,10 +147,7 @@ export async function writersOf(db: Db, companyId: string) {
     .from(account)
     .where(
       and(
-        or(
-          eq(account.id, companyId),
-          and(eq(account.companyId, companyId), eq(account.sysLevel, '88')),
-        ),
+        or(eq(account.id, companyId), and(eq(account.companyId, companyId), isStaffAccount)),
         isNull(account.removalTime),
       ),
     )

@@ -24,6 +24,7 @@ import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
 import { passwordFits } from '../../passwords'
 import { endSessionsOf } from '../../sessions'
+import { isStaffAccount } from '../accounts/kinds'
 import {
   accountByPhone,
   changeAccount,
@@ -46,7 +47,7 @@ export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
   pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
 
 const isStaff = (companyId: string) =>
-  and(eq(account.companyId, companyId), eq(account.sysLevel, '88'), isNull(account.removalTime))
+  and(eq(account.companyId, companyId), isStaffAccount, isNull(account.removalTime))
 
 /** The people who sell in a company's name now, closed accounts too, or those who `left` it. */
 async function membersOf(
@@ -329,7 +330,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   const agreed = agreedIn(form)
   const { phone, password, code } = form
   const before = await accountByPhone(db, phone)
-  if (before?.companyId === companyId && before.sysLevel === '88')
+  if (before?.companyId === companyId && personOf(before).kind === 'staff')
     await refuseOtherTerms(db, before, agreed, password)
   else {
     if (before) await checkConsent(db, companyId, before, code)

@@ -14,6 +14,7 @@ import { account, afterSale, orderItem, orderParcel, shopOrder, type Side } from
 import { notify } from '../../notices'
 import { logError } from '../../log'
 import { found, Refusal, refuse } from '../../refusal'
+import { isStaffAccount } from '../accounts/kinds'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../figures'
 import { giveUpPayments } from '../wallet/payments'
@@ -244,7 +245,7 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
 /** Whoever sold a parcel for its company works on it too, as long as they belong to the staff. */
 async function sellersOf(db: Db, { supplierId, staffId }: Parcel) {
   if (!staffId || staffId === supplierId) return [supplierId]
-  const belongs = and(eq(account.companyId, supplierId), eq(account.sysLevel, '88'))
+  const belongs = and(eq(account.companyId, supplierId), isStaffAccount)
   const staff = await db.$count(account, and(eq(account.id, staffId), belongs))
   return staff ? [supplierId, staffId] : [supplierId]
 }

@@ -20,6 +20,7 @@ import { afterCommit, transaction } from '../../db/transaction'
 import { newId } from '../../ids'
 import { logError } from '../../log'
 import { found, refuse } from '../../refusal'
+import { isStaffAccount } from '../accounts/kinds'
 import { placeInTeams } from '../album/places'
 import { postRecord, postsFor } from '../album/posts'
 import { receivePost } from '../album/receiving'
@@ -44,7 +45,7 @@ export const isCopy = sql`${copy.sourceProductId} = ${teamPost.postId} and ${cop
  */
 export const copiesOf = sql`${post} copy join ${account} on ${account.id} = ${copy.ownerId}
   join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId}
-    in (${account.id}, case when ${account.sysLevel} = '88' then ${account.companyId} end)
+    in (${account.id}, case when ${isStaffAccount} then ${account.companyId} end)
   where ${isCopy} and ${copy.deletedTime} is null and ${chatMember.userId} <> ${teamPost.userId}`
 
 interface Row {
