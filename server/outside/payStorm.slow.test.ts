@@ -97,16 +97,16 @@ test('after kills, lost answers, two silent hours and two with wrong keys our bo
       while (isOn) await payOnce(origin, buyer, seller).catch(() => {})
     }
     const paying = people.map(payOn)
-    for (let second = 0; second < 8; second++) {
+    played.behave(trouble)
+    // In steps that leave all clocks near enough to each other for a signature.
+    if (trouble) for (let steps = 0; steps < 30; steps++) await pass(origin, 4 * minute)
+    for (let second = 0; second < 8 && !trouble; second++) {
       await new Promise((done) => setTimeout(done, 1000))
-      played.behave(trouble)
-      if (!trouble)
-        for (const { manner, demands } of [played.alipay, played.wechat]) {
-          manner.lost = chance(0.2)
-          demands.empty = chance(0.2)
-        }
-      if (trouble) void pass(origin, 15 * minute).catch(() => {})
-      else if (second % 3 === 2) void pass(origin, minute).catch(() => {})
+      for (const { manner, demands } of [played.alipay, played.wechat]) {
+        manner.lost = chance(0.2)
+        demands.empty = chance(0.2)
+      }
+      if (second % 3 === 2) void pass(origin, minute).catch(() => {})
     }
     await end('SIGKILL')
     isOn = false
