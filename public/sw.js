@@ -1,7 +1,15 @@
 // Keeps the app's files on the phone, and shows notices while the app is closed. This file keeps its
 // name for ever; to be rid of it, serve one that unregisters itself.
 const mostFiles = 500
-const files = () => caches.open('files')
+
+/** A phone whose storage is full or broken keeps nothing, and opens the app all the same. */
+async function withFiles(work) {
+  try {
+    return await work(await caches.open('files'))
+  } catch {
+    return undefined
+  }
+}
 
 addEventListener('install', () => skipWaiting())
 addEventListener('activate', (event) => event.waitUntil(clients.claim()))
@@ -14,27 +22,22 @@ addEventListener('fetch', (event) => {
   else if (mode === 'navigate' && /^\/(pages\/.*)?$/.test(pathname)) event.respondWith(page(event))
 })
 
-/** A phone without room keeps nothing, and opens the app all the same. */
-const keep = (cache, request, response) => cache.put(request, response).catch(() => {})
-
 /** What a file's name stands for never changes. */
 async function file(request) {
-  const cache = await files()
-  const kept = await cache.match(request.url, { ignoreVary: true })
+  const kept = await withFiles((cache) => cache.match(request.url, { ignoreVary: true }))
   if (kept) return kept
   const response = await fetch(request)
-  if (response.ok) await keep(cache, request.url, response.clone())
+  if (response.ok) await withFiles((cache) => cache.put(request.url, response.clone()))
   return response
 }
 
 /** The page is the server's newest; the kept one helps where the server is gone or keeps silent. */
 async function page(event) {
-  const cache = await files()
-  const kept = await cache.match('/')
+  const kept = await withFiles((cache) => cache.match('/'))
   const fresh = fetch(event.request).then(async (response) => {
     if (response.ok) {
-      await keep(cache, '/', response.clone())
-      await dropOldest(cache)
+      await withFiles((cache) => cache.put('/', response.clone()))
+      await withFiles(dropOldest)
     }
     return response
   })

@@ -50,6 +50,13 @@ test('after one visit the app opens without its server, and is the newest where 
   await expect(top(page).getByRole('article').first()).toBeVisible()
   // Nothing of the person lies there.
   expect((await kept(page)).filter((path) => !/^\/($|assets\/)/.test(path))).toEqual([])
+
+  const worker = await workerOf(page.context())
+  await worker.evaluate(() => {
+    caches.open = () => Promise.reject(new Error('the storage is broken'))
+  })
+  await page.reload()
+  await expect(top(page).getByRole('article').first()).toBeVisible()
 })
 
 test('a message shows on the phone while the app is covered, and a tap opens its address', async ({

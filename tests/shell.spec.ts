@@ -162,6 +162,13 @@ test('a back can be refused or asked about, also on the first screen', async ({ 
   await page.goBack()
   await page.getByRole('button', { name: '确定' }).click()
   await top(page, 'root')
+
+  await open(page, 'c', { refuses: 'asks' })
+  await settled(page)
+  // What it would ask about is saved.
+  await page.evaluate(() => (window as any).screen_c.closeSaying('保存成功', { after: 60_000 }))
+  await page.goBack()
+  await top(page, 'root')
 })
 
 test('a reload brings back screens, queries, typed work and the shop in view', async ({ page }) => {
@@ -320,9 +327,18 @@ test('a lost connection is told once, a refusal in a dialog, a mask always ends'
     page.evaluate(() =>
       shell.whileBusy(() => shell.request.get('/api/loginApi/doGetVersion', { type: '1' })),
     )
+  const told = page.locator('.toast').filter({ hasText: '网络连接失败，请稍后重试' })
   expect(await work()).toMatchObject({ success: false, code: '' })
-  await expect(page.locator('.toast')).toHaveText('网络连接失败，请稍后重试')
+  await expect(told).toBeVisible()
   await expect(page.locator('.busy')).toHaveCount(0)
+  await expect(told).toBeHidden()
+  // Somebody sets the phone's clock back.
+  await page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() - 3600_000
+  })
+  await work()
+  await expect(told).toBeVisible()
 
   await page.route('**/api/**', (route) =>
     route.fulfill({ json: { code: '0000001', msg: '库存不足' } }),

@@ -119,7 +119,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     if (response.ok && lastLost.path === path) {
       takeBack(lastLost.text)
       // Whatever is lost next is told at once.
-      lastTold = 0
+      lastTold = -Infinity
       lastLost = { path: '', text: '' }
     }
     if (response.ok) return heard(reply, headers.token)
@@ -133,7 +133,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   }
 }
 
-let lastTold = 0
+let lastTold = -Infinity
 /** Which operation the last lost connection was told of; once it gets through, that is over. */
 let lastLost = { path: '', text: '' }
 
@@ -146,8 +146,8 @@ function failed(
   const { code = '', msg = '' } = reply ?? {}
   writeLog(`请求错误${JSON.stringify({ path, status, code, msg })}`)
   // Several requests fail together when the connection goes; they are told once.
-  if (!quiet && Date.now() - lastTold > 2000) {
-    lastTold = Date.now()
+  if (!quiet && performance.now() - lastTold > 2000) {
+    lastTold = performance.now()
     // The next try may have led on to another screen by now, and that one says how it went.
     lastLost = { path, text: code && msg ? msg : lost }
     toast(lastLost.text, { here: true })
@@ -196,7 +196,7 @@ async function signedInElsewhere() {
 /** A refusal may name the screen that mends its cause. */
 async function refused(notDone: NotDone, data: RefusalData | null) {
   const text = notDone.msg || '操作没有成功，请稍后再试'
-  const since = Date.now() - 500
+  const since = performance.now() - 500
   const mending = data && (await screenWhere((row) => row.refusal && row.refusal.of in data))
   if (!mending) {
     // The caller may show the refusal in its own place, once it has heard of it.

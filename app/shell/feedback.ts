@@ -84,7 +84,7 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
 
 let inPlace = { text: '', at: 0 }
 /** A screen says this where its content would stand, and no dialog has to repeat it. */
-export const saysInPlace = (text: string) => void (inPlace = { text, at: Date.now() })
+export const saysInPlace = (text: string) => void (inPlace = { text, at: performance.now() })
 export const saidInPlace = (text: string, since: number) =>
   inPlace.text === text && inPlace.at >= since
 

@@ -18,7 +18,7 @@ export const isServerThere = (cache: 'no-store' | 'reload') =>
  */
 async function reloadOnce(): Promise<'offline' | 'failed' | undefined> {
   if (!(await isServerThere('no-store'))) return 'offline'
-  if (Date.now() - savedScreens.lastReload() < 60_000) return 'failed'
+  if (Math.abs(Date.now() - savedScreens.lastReload()) < 60_000) return 'failed'
   savedScreens.noteReload()
   location.reload()
   return undefined

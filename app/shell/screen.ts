@@ -144,6 +144,7 @@ export function useScreen() {
       { icon, after = 1000 }: { icon?: Toast['icon']; after?: number } = {},
     ) {
       toast(text, { icon })
+      screen.finished = true
       setTimeout(closeScreen, after)
       return true
     },

@@ -66,6 +66,8 @@ export interface Screen extends SavedScreen {
   /** A tap or a search on the bar that came before that. */
   tapped?: () => void
   closed: boolean
+  /** Its work is done and said so: it closes by itself, and a back asks nothing any more. */
+  finished?: boolean
   bar?: BarState
   /** At most one window is open; those before it are sliding away. */
   windows: PopupWindow[]
@@ -191,7 +193,7 @@ export const openScreen = <P extends ScreenPath>(path: P, ...query: Opening<P>) 
 /** The same, with this shop in view. */
 export function openInShop<P extends ScreenPath>(shop: string, path: P, ...[query]: Opening<P>) {
   const what = JSON.stringify([path, query, shop])
-  const now = Date.now()
+  const now = performance.now()
   if (what === lastOpened.what && now - lastOpened.at < 500) return
   lastOpened = { what, at: now }
   ahead = []
@@ -267,7 +269,7 @@ function closeTop(n: number, move?: 'back') {
   const rest = screens.value.slice(0, Math.max(1, screens.value.length - n))
   const gone = screens.value.slice(rest.length)
   if (!gone.length) return
-  lastOpened.at = 0
+  lastOpened.at = -Infinity
   ahead = [...gone.map(savedOf), ...ahead]
   change(rest, move)
 }
@@ -322,7 +324,7 @@ function escape({ key, isComposing }: KeyboardEvent) {
 
 function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> {
   if (closeOver(screen)) return false
-  const answers = run(screen, 'backAsked', asked)
+  const answers = screen.finished ? [] : run(screen, 'backAsked', asked)
   if (answers.includes(false)) return false
   if (!answers.some((answer) => answer instanceof Promise)) return !showHomeFirst(screen)
   return Promise.all(answers).then(

@@ -58,6 +58,8 @@ export interface MallOrderPackage extends Parcel {
   id: string
   supplierUserId: string
   supplierUserName: string
+  /** Nobody is there any more to take goods back. */
+  supplierHasLeft?: boolean
   supplierUserPhone: string[]
   state: string
   reason: string

@@ -17,7 +17,7 @@ export function announceMessages() {
   onConnected(countUnread)
   onFrame((frame) => {
     const { chatObjectId, sendUserId, sendUserName, messageType, message } = frame
-    if (!isNews(frame) || Date.now() - (told.get(chatObjectId) ?? 0) < pause) return
+    if (!isNews(frame) || performance.now() - (told.get(chatObjectId) ?? -Infinity) < pause) return
     const { chatType } = inWords(frame as { chatType?: number }, { chatType: chatTypes })
     const places: Record<ChatType, { list: string; room: string } | undefined> = {
       private: { list: 'pages/chat/chatList', room: `/pages/chat/groupchat?id=${sendUserId}` },
@@ -27,7 +27,7 @@ export function announceMessages() {
     const place = chatType && places[chatType]
     // The list itself shows it.
     if (!place || (screenPaths().at(-1) === place.list && !document.hidden)) return
-    told.set(chatObjectId, Date.now())
+    told.set(chatObjectId, performance.now())
     const content = lineOfMessage(Number(messageType), String(message)) || '[货品]'
     pushArrived({ title: String(sendUserName), payload: { content, open: place.room } })
   })

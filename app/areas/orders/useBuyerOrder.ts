@@ -67,6 +67,10 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     const path = 'pages/shopMall/order/aftersaleInfo_buy'
     if (state === 'open') return openScreen(path, { id: afterSaleId })
     if (state !== 'none') return
+    const parcel = detail.order?.list.find(({ list }) =>
+      list.some((item) => item.orderDetailId === orderDetailId),
+    )
+    if (parcel?.supplierHasLeft) return tell('商家已注销账号，无法再申请售后')
     const type = isIn(packageState, 'unsent')
       ? 'refund'
       : await chooseAction<AfterSaleKind>([

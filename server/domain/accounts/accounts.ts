@@ -1,5 +1,5 @@
 import type { SessionUser } from '@contract/families/loginApi'
-import { and, eq, ne, not } from 'drizzle-orm'
+import { and, eq, inArray, isNotNull, ne, not, or, sql } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
@@ -58,7 +58,7 @@ export async function refuseTakenPhone(db: Db, phone: string) {
 
 /** The hash to keep of a new password. */
 export async function newPassword(password: string, phone: string) {
-  if (password.length < 6) refuse('密码至少6位')
+  if (password.length < 8) refuse('密码至少8位')
   if (isCommon(password, phone)) refuse('密码过于简单，容易被猜到，请换一个')
   return hashPassword(password)
 }
@@ -121,6 +121,16 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
     head: user.head,
     name: user.name,
   }
+}
+
+/** Those of some people who have given their account up. */
+export async function leftAmong(db: Db, ids: string[]) {
+  const erased = sql`${account.phone} = 'erased ' || ${account.id}`
+  const rows = await db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(inArray(account.id, ids), or(isNotNull(account.removalTime), erased)))
+  return rows.map(({ id }) => id)
 }
 
 /** When an account that asked for it is erased. */

@@ -120,12 +120,6 @@ export async function addRegion(db: Db, shopId: string, region: string) {
   await changeBook(db, shopId, { regions: [region, ...added] })
 }
 
-/** The province in which a customer is: a company's own region tells none, but the address may. */
-export const provinceOf = ({ region, address }: { region: string; address: string }) =>
-  [region, address.trim()]
-    .map((text) => provinces.find(({ name }) => text.startsWith(name))?.id)
-    .find(Boolean)
-
 /**
  * The prices at which a shop's customers may buy: a company's first three levels, then what everybody
  * pays. The key is the level's place, so nobody gets another one's price when a level goes.

@@ -23,7 +23,7 @@ import { address, afterSale, balance, orderItem, shopOrder } from '../../db/sche
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { notify } from '../../notices'
-import { readAccount } from '../accounts/accounts'
+import { leftAmong, readAccount } from '../accounts/accounts'
 import { addressOf, findAddress, listAddresses, usualAddress } from '../addresses/addresses'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
@@ -93,6 +93,7 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   if (isIn(parcel.state, 'travelling')) refuse('商品正在运输途中，请确认收货后再申请')
   if (isIn(parcel.state, 'unsent') ? wish.kind === 'return' : !isIn(parcel.state, 'received'))
     refuse('该商品暂不能申请售后')
+  if ((await leftAmong(db, [parcel.supplierId])).length) refuse('商家已注销账号，无法再申请售后')
   const id = newId()
   const { supplierId, staffId, distributorId } = parcel
   const [one] = await db

@@ -1,8 +1,9 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { TrackingResult } from '@contract/families/mallOrderApi'
 import type { CourierCompany } from '@contract/families/orderApi'
 import { fateOf } from '@contract/rules/tracking'
-import { now } from '../../clock'
+import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
 import { courierService } from '../../providers'
@@ -58,6 +59,14 @@ export async function checkLabel(db: Db, label: Label) {
 
 export const isParcel = ({ code, number }: { code: string; number: string }) =>
   and(eq(courierTrace.code, code), eq(courierTrace.number, number))
+
+/** A courier has told something of a parcel since then; the stand-in signs for all of its parcels. */
+export const heardSince = (time: Date, code: PgColumn, number: PgColumn) => sql`exists (
+  select from ${courierTrace} where ${and(
+    eq(courierTrace.code, code),
+    eq(courierTrace.number, number),
+    ne(courierTrace.stage, 'played'),
+  )} and ${courierTrace.entries} -> 0 ->> 'time' > ${timeText(time)})`
 
 /** Whoever tells of parcels learns of another one. `phone` is its receiver's or its sender's. */
 export async function announceParcel(

@@ -21,6 +21,7 @@ import { containing, holds, partsOf, placeOf, wordsIn, type PageWish } from '../
 import { orderParcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
+import { leftAmong } from '../accounts/accounts'
 import { waysBack } from '../wallet/refunds'
 import { expertShares, sharesOf, type Share } from '../wallet/shares'
 import {
@@ -247,13 +248,17 @@ async function withParcels(
   parcels: Parcel[],
 ): Promise<BuyerOrderDetail> {
   const phones = await phonesFor(db, [row])
+  const left = await leftAmong(db, [...new Set(parcels.map(({ supplierId }) => supplierId))])
   return {
     ...detailFacts(row, parcels, phones),
     wayBack: await wayBack(db, row),
     ...(!parcels.some((parcel) => hearsOfCommission(caller, parcel)) && { rebate: '' }),
     orderStatue: codeOf(row.order.status),
     map: addressWish(row),
-    list: parcels.map((parcel) => toldTo(caller, parcel, parcelRecord(row, parcel, phones))),
+    list: parcels.map((parcel) => ({
+      ...toldTo(caller, parcel, parcelRecord(row, parcel, phones)),
+      supplierHasLeft: left.includes(parcel.supplierId),
+    })),
   }
 }
 

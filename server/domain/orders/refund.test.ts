@@ -8,7 +8,7 @@ import { callerOf, closeOrder, ordered, payFromWallet, receive, ship } from '../
 const { db, people, moveClock } = await testServer()
 const { address, afterSale, notice, orderItem, orderParcel, shop, shopOrder, sku } =
   await import('../../db/schema')
-const { now } = await import('../../clock')
+const { ago, dayText, now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { transaction } = await import('../../db/transaction')
 const cases = await import('./afterSale')
@@ -275,6 +275,31 @@ test('goods that come back wait for the address of a seller who had none, and st
   await post()
   await cases.receiveReturn(db, callerOf(seller), sent)
   expect([await stockOf(seller), ...(await balances(seller, buyer))]).toEqual([20, 0, 100000])
+})
+
+test('a seller stays until nobody counts on taking goods back; afterwards nobody is invited to', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
+  const orderId = await ordered(buyer, seller)
+  await payFromWallet(buyer, orderId)
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  const leave = async () =>
+    (await seller.post('/api/loginApi/logOut', { removeAccount: true } as never)).msg
+  const paidOut = [
+    { kind: 'wallet', owner: seller.id, cents: -15900 } as const,
+    { kind: 'payout', owner: seller.id, cents: 15900 } as const,
+  ]
+  await transfer(db, '', paidOut)
+  await moveClock(10 * days)
+  expect(await leave()).toBe(`您售出的商品仍可申请售后，请在${dayText(ago(-5 * days))}之后再注销`)
+  await moveClock(5 * days)
+  expect(await leave()).toBe('操作成功')
+  const shown = await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })
+  expect(shown.data.list[0]!.supplierHasLeft).toBe(true)
+  const wish = async () => ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'return')
+  await expect(wish()).rejects.toThrow('商家已注销账号')
+  await moveClock(6 * days)
+  await expect(wish()).rejects.toThrow('商家已注销账号')
 })
 
 test('two refunds that cross don’t wait for each other', async () => {

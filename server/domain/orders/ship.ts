@@ -1,18 +1,18 @@
-import { and, eq, isNotNull, isNull, lt, ne, not, or, sql } from 'drizzle-orm'
+import { and, eq, isNotNull, isNull, lt, not, or, sql } from 'drizzle-orm'
 import { missing } from '@contract/rules/needs'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
-import { ago, day, now, timeText } from '../../clock'
+import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { idsOf, isOneOf } from '../../db/lists'
-import { courierTrace, orderParcel } from '../../db/schema'
+import { orderParcel } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { settings } from '../../settings'
 import { noteRecipient } from '../people/phones'
 import { returnAgencyFee } from '../wallet/agencyFee'
 import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
-import { checkLabel, fateOfParcel, type Label } from './couriers'
+import { checkLabel, fateOfParcel, heardSince, type Label } from './couriers'
 import { failParcels } from './failedParcels'
 import {
   checkOrder,
@@ -104,14 +104,6 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
   )
 }
 
-/** The courier has told something of a parcel since then; the stand-in signs for all of its parcels. */
-const heardSince = (time: Date) => sql`exists (
-  select from ${courierTrace} where ${and(
-    eq(courierTrace.code, orderParcel.logisticsCode),
-    eq(courierTrace.number, orderParcel.logisticsNumber),
-    ne(courierTrace.stage, 'played'),
-  )} and ${courierTrace.entries} -> 0 ->> 'time' > ${timeText(time)})`
-
 /**
  * Receives for buyers who never confirm, so that the sellers get their money. Both are told. Without a
  * signature that waits until the courier has been silent for long: its word may have been lost.
@@ -126,7 +118,7 @@ export async function receiveForgotten(db: Db) {
       and(
         isNull(orderParcel.signedTime),
         lt(orderParcel.deliveryTime, silent),
-        not(heardSince(silent)),
+        not(heardSince(silent, orderParcel.logisticsCode, orderParcel.logisticsNumber)),
       ),
     ),
   )

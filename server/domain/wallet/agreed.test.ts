@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, gt } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
@@ -7,11 +7,13 @@ import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tes
 
 const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
-const { userCoupon } = await import('../../db/schema')
+const { address, balance, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
+const { askRemoval } = await import('../accounts/removal')
 const { collectOutside } = await import('./ahead')
+const { transfer } = await import('./ledger')
 const { bookPayment } = await import('./payments')
-const { balanceOf } = await import('./wallet')
+const { balanceOf, topUpWallet } = await import('./wallet')
 
 const payPassword = '123456'
 const buyer = { account: { shopType: '0' } }
@@ -19,6 +21,28 @@ const person = { name: '林小满', phone: '13800000001', address: '杭州文三
 
 const balances = (...whom: Person[]) =>
   Promise.all(whom.map(async ({ id }) => (await balanceOf(db, id)) / 100))
+
+/** Somebody spends money elsewhere, in yuan. */
+const spend = ({ id: owner }: Person, yuan: number) =>
+  transfer(db, '', [
+    { kind: 'wallet', owner, cents: -yuan * 100 },
+    { kind: 'payout', owner, cents: yuan * 100 },
+  ])
+
+const topUp = ({ id }: Person, yuan: number) => topUpWallet(db, id, yuan * 100)
+
+/** The seller has sent an order, and its buyer has it. */
+async function deliver(seller: Person, customer: Person, orderId: string) {
+  await ship(seller, orderId)
+  await receive(customer, orderId)
+}
+
+/** The seller grants the buyer the money for an item back. */
+async function refund(seller: Person, customer: Person, orderId: string, place = 0) {
+  const { id: afterSaleId } = await askForMoney(customer, orderId, place)
+  const granted = { afterSaleId, type: '1' } as const
+  return seller.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+}
 
 /** A provider says that a payment was made. */
 const arrives = (key = '') => transaction(db, (tx) => bookPayment(tx, key))
@@ -81,12 +105,13 @@ async function payAhead(member: Person, shop: Person, rechargePrice: number, giv
   const offer = { rechargePrice, givePrice }
   await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
   const wish = { ...offer, shopId: shop.id, payType: '4', payPassword } as const
-  await member.post('/api/storedValueApi/submitOrder', wish)
+  return member.post('/api/storedValueApi/submitOrder', wish)
 }
 
 /** The wallet adds what is missing. */
-async function payStored(member: Person, orderId: string, balance?: string) {
-  const wish = { orderId, paymentMethod: '9', payPassword, remark: '', balance } as const
+async function payStored(member: Person, orderId: string, missing?: string) {
+  const password = { payPassword, remark: '' }
+  const wish = { orderId, paymentMethod: '9', balance: missing, ...password } as const
   expect((await member.post('/api/mallOrderApi/orderPayment', wish)).code).toBe('0000000')
 }
 
@@ -106,23 +131,19 @@ const storedValue = async (member: Person, { id: shopId }: Person) =>
 async function spentBeforeSwitch(by: keyof typeof switches) {
   const { shop, member, orderId } = await allSpent()
   const refusals = [await switches[by](shop)]
-  await ship(shop, orderId)
-  await receive(member, orderId)
+  await deliver(shop, member, orderId)
   refusals.push(await switches[by](shop))
-  const { id: afterSaleId } = await askForMoney(member, orderId)
-  await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  await refund(shop, member, orderId)
   return [...refusals, await storedValue(member, shop), ...(await balances(shop, member))]
 }
 
 /** The order comes back long after its receipt, when the shop takes no stored value any more. */
 async function spentAndSwitched(by: keyof typeof switches) {
   const { shop, member, orderId } = await allSpent()
-  await ship(shop, orderId)
-  await receive(member, orderId)
+  await deliver(shop, member, orderId)
   await moveClock(16 * day)
   const refusal = await switches[by](shop)
-  const { id: afterSaleId } = await askForMoney(member, orderId)
-  await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  await refund(shop, member, orderId)
   return [refusal, await storedValue(member, shop), ...(await balances(shop, member))]
 }
 
@@ -158,8 +179,7 @@ async function broughtByTwo() {
   }
   const open = [await cases(first), await cases(second)]
   await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
-  await ship(shop, data.orderId)
-  await receive(customer, data.orderId)
+  await deliver(shop, customer, data.orderId)
   return [...seen, open, await balances(shop, first, second)]
 }
 
@@ -174,8 +194,7 @@ async function oneYuanStored() {
     list: [{ skuId: skus[0]!.id, num: 1 }],
   })
   await payStored(customer, data.orderId, '158')
-  await ship(shop, data.orderId)
-  await receive(customer, data.orderId)
+  await deliver(shop, customer, data.orderId)
   return balances(shop, first)
 }
 
@@ -189,13 +208,13 @@ const setAgencyFee = (owner: Person, single: number) =>
     invitationReward: 0,
   })
 
-/** Somebody pays an agency fee, and is a partner once the owner has changed the rule. */
-async function ruleChanged() {
+/** Somebody has paid an agency fee of 200 by one rule, and is a partner once the owner has set another. */
+async function joined(single: number, later = single) {
   const { owner, partner } = await people({
     owner: { products: 1 },
     partner: { ...buyer, canSpend: 1000 },
   })
-  await setAgencyFee(owner, 100)
+  await setAgencyFee(owner, single)
   await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
   await partner.post('/api/shoppingMall/distributorApplicationByCompany', {
     ...person,
@@ -205,20 +224,106 @@ async function ruleChanged() {
     payPassword,
     price: 200,
   })
-  expect((await setAgencyFee(owner, 1)).code).toBe('0000000')
+  expect((await setAgencyFee(owner, later)).code).toBe('0000000')
   const { data } = await owner.get('/api/shoppingMall/doGetApplicationRecord')
   const decision = { applicationId: data.list[0]!.id, applicationState: '2' } as const
   await owner.post('/api/shoppingMall/examineDistributionApplication', decision)
+  return { owner, partner }
+}
+
+async function ruleChanged() {
+  const { owner, partner } = await joined(100, 1)
   const orderId = await ordered(partner, owner, 2)
   await payFromWallet(partner, orderId)
-  await ship(owner, orderId)
-  await receive(partner, orderId)
+  await deliver(owner, partner, orderId)
   const sold = await balances(owner, partner)
-  const { id: afterSaleId } = await askForMoney(partner, orderId)
-  await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  await refund(owner, partner, orderId)
   return [sold, await balances(owner, partner)]
 }
 
+/** A partner buys two pieces, one after the other, of a shop that has no money in the app. */
+async function feeOfOutsideShop() {
+  const { owner, partner } = await joined(50)
+  await spend(owner, 200)
+  await transaction(db, (tx) => collectOutside(tx, owner.id, true))
+  const orders = [await ordered(partner, owner), await ordered(partner, owner)]
+  for (const orderId of orders) {
+    await owner.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
+    await deliver(owner, partner, orderId)
+  }
+  const heard = await partner.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  const before = await balances(owner, partner)
+  // What was refunded isn't due any more.
+  await refund(owner, partner, orders[1]!)
+  await topUp(owner, 70)
+  return [heard.data.list[0]?.title, before, await balances(owner, partner)]
+}
+
+/** A seller has 159, and goods of that price are on their way back. */
+async function owedElsewhere() {
+  const { seller, friend, customer } = await people({
+    seller: { products: 1, address: true, payPassword: true },
+    friend: { products: 1 },
+    customer: { canSpend: 159 },
+  })
+  const orderId = await ordered(customer, seller)
+  await payFromWallet(customer, orderId)
+  await deliver(seller, customer, orderId)
+  const { id: afterSaleId } = await askForMoney(customer, orderId, 0, '2')
+  const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
+  const granted = { afterSaleId, type: '1', receivingId: home!.id } as const
+  await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  const replies = [
+    await payAhead(seller, friend, 100),
+    await payFromWallet(seller, await ordered(seller, friend)),
+  ]
+  const label = { logisticsCode: 'sf', logisticsCompany: '顺丰', logisticsNumber: '1' }
+  await customer.post('/api/afterSaleApi/afterSaleReturnGoods', { afterSaleId, ...label })
+  await seller.post('/api/afterSaleApi/afterSaleConfirmReceipt', { afterSaleId })
+  return [...replies.map(({ msg }) => msg), await balances(seller, friend, customer)]
+}
+
+/** A partner has spent a commission of 39, which then had to come back: the supplier advanced it. */
+async function commissionSpent() {
+  const { supplier, partner, customer } = await people({
+    supplier: { products: 1, balance: 39 },
+    partner: { partnerOf: ['supplier'] },
+    customer: { canSpend: 159 },
+  })
+  const [goods] = supplier.products
+  await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, goods!.id))
+  const listed = { shopUserId: supplier.id, list: [goods!.id] }
+  await partner.postJson('/api/shoppingMall/batchAddAgentProduct', listed)
+  const front = { shopUserId: partner.id }
+  const [shown] = (await customer.get('/api/shoppingMall/doGetProductList', front)).data.list
+  const shop = { ...partner, products: [{ ...goods!, id: shown!.shopProductId }] }
+  const orderId = await ordered(customer, shop)
+  await payFromWallet(customer, orderId)
+  await deliver(supplier, customer, orderId)
+  await spend(partner, 39)
+  await refund(supplier, customer, orderId)
+  return { supplier, partner }
+}
+
+async function debtPaid() {
+  const { supplier, partner } = await commissionSpent()
+  const before = await balances(supplier, partner)
+  await topUp(partner, 50)
+  return [before, await balances(supplier, partner)]
+}
+
+/** The supplier gives up the account, and with it what the partner owes. */
+async function debtForgone() {
+  const { supplier, partner } = await commissionSpent()
+  await moveClock(16 * day)
+  await askRemoval(db, supplier.id)
+  await moveClock(30 * day)
+  await topUp(partner, 50)
+  const owed = and(eq(balance.owner, partner.id), eq(balance.kind, 'debt'), gt(balance.cents, 0))
+  return [await db.$count(balance, owed), ...(await balances(partner))]
+}
+
+const held = '您有￥159待退款给售后买家，现在最多可用￥0'
 const mayComeBack = '该店铺有用储值支付的订单还可能退款，暂不能开启线下收款'
 const mayComeBackHere = '您的店铺有用储值或货款支付的订单，在收货15天后才能切换为分销店铺'
 
@@ -272,6 +377,25 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
       [200, 800],
     ],
   ],
+  [
+    'a partner hears of the agency fee that a shop without money owes, and has it from the first that comes',
+    feeOfOutsideShop,
+    ['品牌代理金返还', [0, 800], [20, 850]],
+  ],
+  [
+    'money for goods on their way back can’t be spent elsewhere',
+    owedElsewhere,
+    [held, held, [0, 0, 159]],
+  ],
+  [
+    'a commission that was advanced is paid back from whatever comes in',
+    debtPaid,
+    [
+      [0, 0],
+      [39, 11],
+    ],
+  ],
+  ['who gives up an account forgoes what others owe', debtForgone, [0, 50]],
 ]
 
 test.each(agreements)('%s', async (_, play, comesTo) => {

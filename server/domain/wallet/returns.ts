@@ -4,7 +4,6 @@ import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { afterSale, share } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { lockBalances } from './ledger'
 
 const heldFor = prepared((db) => {
   const userId = given('userId')
@@ -41,11 +40,9 @@ export async function heldForReturns(db: Db, userId: string) {
 
 const shown = (cents: number) => `￥${yuan(Math.max(0, cents))}`
 
-/** Refuses to take out of a wallet what is held there; it stays so until the transaction has ended. */
-export async function leaveHeld(db: Db, owner: string, cents: number) {
-  const wallet = { kind: 'wallet', owner } as const
-  const there = await lockBalances(db, [wallet])
+/** Refuses to take out of a wallet what is held there, of all that is `there`. */
+export async function leaveHeld(db: Db, owner: string, cents: number, there: number) {
   const held = await heldForReturns(db, owner)
-  const free = there(wallet) - held
+  const free = there - held
   if (held && cents > free) refuse(`您有${shown(held)}待退款给售后买家，现在最多可用${shown(free)}`)
 }

@@ -1,4 +1,4 @@
-import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
+import { and, eq, inArray, sql, sum } from 'drizzle-orm'
 import { allocate } from '@contract/rules/orderMoney'
 import { standingShares } from '@contract/rules/payment'
 import { yuan } from '@contract/rules/money'
@@ -6,7 +6,7 @@ import { replyCodes } from '@contract/reply'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, insertRows, into, prepared } from '../../db/prepared'
-import { balance, share, type ShareSource } from '../../db/schema'
+import { share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
 import { countUp, soldBy, staffOf, type Change } from '../figures'
@@ -223,12 +223,9 @@ export async function release(db: Db, ofId: string, which: Which = {}) {
     const partnerId = otherSideOf(row, rows)
     gained.set(key, { kind: 'wallet', owner, cents, partnerId, ...gains[role] })
   }
-  const legs = [...gained.values()]
-  const commissions = legs.filter(({ category }) => category === gains.partner.category)
   await transfer(db, ofId, [
     { kind: 'escrow', owner: ofId, cents: -totalOf(rows) },
-    ...legs,
-    ...(await settleDebts(db, commissions)),
+    ...gained.values(),
   ])
 }
 
@@ -237,30 +234,6 @@ function otherSideOf({ role, supplierId, payerId }: Share, rows: Share[]) {
   if (role === 'supplier')
     return rows.find((row) => row.role === 'partner' && row.supplierId === supplierId)?.userId
   return role === 'advance' ? payerId : undefined
-}
-
-/** A partner who owes a supplier a commission that had to come back pays with the next one. */
-async function settleDebts(db: Db, commissions: Leg[]): Promise<Leg[]> {
-  if (!commissions.length) return []
-  const owners = commissions.map(({ owner }) => owner)
-  const debts = await db
-    .select()
-    .from(balance)
-    .where(and(eq(balance.kind, 'debt'), inArray(balance.owner, owners), gt(balance.cents, 0)))
-    .orderBy(balance.owner, balance.at)
-    .for('update')
-  const left = new Map(owners.map((owner) => [owner, 0]))
-  for (const { owner, cents } of commissions) left.set(owner, left.get(owner)! + cents)
-  return debts.flatMap(({ owner, at: supplierId, cents: owed }): Leg[] => {
-    const cents = Math.min(owed, left.get(owner)!)
-    left.set(owner, left.get(owner)! - cents)
-    return [
-      { kind: 'debt', owner, at: supplierId, cents: -cents },
-      { kind: 'issued', owner: supplierId, cents },
-      { kind: 'wallet', owner, cents: -cents, category: 102, title: '抵扣已退订单佣金' },
-      { kind: 'wallet', owner: supplierId, cents, category: 40, title: '合伙人归还佣金' },
-    ]
-  })
 }
 
 /** A refund that the supplier's wallet doesn't cover; nothing was changed. */
@@ -331,7 +304,7 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
         rows.map(({ id }) => id),
       ),
     )
-  await transfer(db, ofId, legs)
+  await transfer(db, ofId, legs, { isRefund: true })
   await count(db, rows, rows[0]!.time, -1)
   return outcome
 }

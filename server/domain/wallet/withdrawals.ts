@@ -23,7 +23,6 @@ import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { takeStep } from '../steps'
 import { transfer } from './ledger'
-import { leaveHeld } from './returns'
 import { moneyOnItsWay } from './shares'
 import { balanceOf } from './wallet'
 
@@ -82,7 +81,6 @@ export async function withdrawalsOf(
 /** Takes the amount from the balance; the fee is kept from what is paid out. */
 export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdrawal> {
   if (asked.cents < leastWithdrawal) refuse('提现最少1元')
-  await leaveHeld(db, asked.userId, asked.cents)
   const [row] = await db
     .insert(withdrawal)
     .values({ ...asked, id: newId(), charge: withdrawalFee(asked.cents), createTime: now() })
