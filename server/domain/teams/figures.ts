@@ -15,11 +15,11 @@ import type { PageWish } from '../../db/lists'
 import { account, chatMember, post, teamLike, teamPost } from '../../db/schema'
 import { idBefore } from '../../ids'
 import { found } from '../../refusal'
-import { isStaffAccount } from '../accounts/kinds'
 import { coverOf } from '../album/posts'
 import { inOrderOfRank } from '../chat/groups'
 import { memberOf, shownName, teamOf } from '../chat/who'
 import { daysAgo } from '../figures'
+import { isStaffOf } from '../people/belonging'
 import { copiesOf, copy, isCopy, postsOf, standing } from './posts'
 
 const dayOf = (time: SQL | AnyPgColumn) =>
@@ -35,7 +35,7 @@ const albumsOf = (teamId: string, userId?: string) => {
   return sql`(
     select ${chatMember.userId} as user_id, ${chatMember.userId} as owner_id from ${chatMember} where ${who}
     union all select ${chatMember.userId}, ${account.id} from ${chatMember}
-      join ${account} on ${account.companyId} = ${chatMember.userId} and ${isStaffAccount}
+      join ${account} on ${isStaffOf(chatMember.userId)}
       where ${who}) album`
 }
 

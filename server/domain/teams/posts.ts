@@ -20,12 +20,12 @@ import { afterCommit, transaction } from '../../db/transaction'
 import { newId } from '../../ids'
 import { logError } from '../../log'
 import { found, refuse } from '../../refusal'
-import { isStaffAccount } from '../accounts/kinds'
 import { placeInTeams } from '../album/places'
 import { postRecord, postsFor } from '../album/posts'
 import { receivePost } from '../album/receiving'
 import { allowed } from '../chat/members'
 import { isKeeper, memberOf, teamOf, type Member } from '../chat/who'
+import { employerOf } from '../people/belonging'
 import { commentsOf } from './talk'
 
 const notAllowed = '您没有权限进行此操作'
@@ -45,7 +45,7 @@ export const isCopy = sql`${copy.sourceProductId} = ${teamPost.postId} and ${cop
  */
 export const copiesOf = sql`${post} copy join ${account} on ${account.id} = ${copy.ownerId}
   join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId}
-    in (${account.id}, case when ${isStaffAccount} then ${account.companyId} end)
+    in (${account.id}, ${employerOf()})
   where ${isCopy} and ${copy.deletedTime} is null and ${chatMember.userId} <> ${teamPost.userId}`
 
 interface Row {
