@@ -90,7 +90,7 @@ test('a bill for somebody on the phone has their address, and its money is noted
   await shown.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await tap('查询')
-  await expect(shown.getByText('￥159')).toHaveCount(2)
+  await expect(shown.getByRole('article')).toContainText(/老陈.*159/)
   const { orderList } = (await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' }))
     .data
   const orderId = orderList[1]!.id
