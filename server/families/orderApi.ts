@@ -55,7 +55,7 @@ export default answer(orderApi, {
   async doGetSharedOrder({ orderId, key }, { caller, db }) {
     // Its customer may have signed in long before the order was written.
     if (caller.userId) await claimByPhone(db, caller.userId)
-    return sharedOrder(db, orderId, key)
+    return sharedOrder(db, caller, orderId, key)
   },
   async paySharedOrder({ paymentMethod, orderTotalAmount: total, ...wish }, { caller, db }) {
     const sent = { ...wish, total, remark: '', payPassword: '' }

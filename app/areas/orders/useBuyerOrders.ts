@@ -36,7 +36,8 @@ export function useBuyerOrders(firstTab: number | undefined) {
       await orders.list.refresh()
       // The order may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
       const now = orders.list.rows.find((row) => row.orderId === orderId)
-      asksReason.value &&= !!now && mayStep('cancel', 'buyer', now)
+      const steps = ['cancel', 'callOff'] as const
+      asksReason.value &&= !!now && steps.some((step) => mayStep(step, 'buyer', now))
       return
     }
     toast('取消成功')

@@ -58,7 +58,7 @@ export async function refuseTakenPhone(db: Db, phone: string) {
 
 /** The hash to keep of a new password. */
 export async function newPassword(password: string, phone: string) {
-  if (password.length < 6) refuse('密码至少6位')
+  if (password.length < 8) refuse('密码至少8位')
   if (isCommon(password, phone)) refuse('密码过于简单，容易被猜到，请换一个')
   return hashPassword(password)
 }

@@ -36,6 +36,7 @@ import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
 import { leaveCompanyGroups } from '../chat/settings'
 import { endCustomers } from '../people/customers'
+import { partFromPosts } from '../products/pieces'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
@@ -388,6 +389,7 @@ export async function dismiss(
   if (!ownPassword) await forgetTyped(db, staffId)
   await endCustomers(db, staffId)
   await leaveCompanyGroups(context, companyId, staffId)
+  await partFromPosts(db, companyId, staffId)
   await endSessionsOf(db, staffId)
 }
 
