@@ -9,7 +9,7 @@ import { takeTurns, transaction } from './db/transaction'
 import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
-import { closeLeftPosts } from './domain/chat/members'
+import { closeLeftPosts, takePostsAlong } from './domain/chat/members'
 import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { endCustomers } from './domain/people/customers'
@@ -52,6 +52,7 @@ export const countOldRows = (database: Db) =>
     await emptyOldSpaces(db)
     await emptyOldPlaces(db)
     await closeLeftPosts(db)
+    await takePostsAlong(db)
     await endLonelyTrades(db)
     await sumOldStaffSales(db)
     await correctStaffIncome(db)

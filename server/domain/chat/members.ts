@@ -6,7 +6,15 @@ import { groupRules } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { account, allocation, chat, chatMember, follow, groupRemoval } from '../../db/schema'
+import {
+  account,
+  allocation,
+  chat,
+  chatMember,
+  follow,
+  groupRemoval,
+  teamPost,
+} from '../../db/schema'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
 import { stepAll } from '../steps'
@@ -52,6 +60,16 @@ export function closeLeftPosts(db: Db, which?: SQL) {
   const isOpen = isOneOf(allocation.state, allocationsIn('waiting'))
   return stepAll(db, machine, and(isOpen, which, isLeft), 'close', { updateTime: now() })
 }
+
+/** Posts leave a team with whoever brought them: those of one team, or of all. Copies that others took stay. */
+export const takePostsAlong = (db: Db, which?: SQL) =>
+  db.delete(teamPost).where(
+    and(
+      which,
+      sql`not exists (select from ${chatMember}
+        where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId})`,
+    ),
+  )
 
 /** The members of a group, its owner first. */
 export async function membersOf(
@@ -177,7 +195,7 @@ export async function addFans(
 
 /**
  * Ends people's stay in a group. An open room shows `reason` and closes, without one they left by
- * themselves; nothing that is said from now on reaches them, and their open posts leave the square.
+ * themselves; nothing that is said from now on reaches them, and their posts leave team and square.
  */
 export async function sendOut(
   context: Writing,
@@ -191,6 +209,7 @@ export async function sendOut(
     .delete(chatMember)
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
   await closeLeftPosts(db, eq(allocation.teamId, teamId))
+  await takePostsAlong(db, eq(teamPost.teamId, teamId))
   await tellChange(context, teamId)
   if (!reason) return
   const frame = { jsonType: frameTypes.sentOut, chatObjectId: teamId, message: reason }
