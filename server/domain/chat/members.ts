@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, not, sql, type SQL } from 'drizzle-orm'
 import type { TeamMembers } from '@contract/families/teamApi'
 import { allocationKinds, allocationMoves, allocationsIn } from '@contract/rules/allocation'
 import { frameTypes } from '@contract/rules/frames'
@@ -20,7 +20,16 @@ import { refuse } from '../../refusal'
 import { stepAll } from '../steps'
 import { say } from './messages'
 import { passOn } from './passing'
-import { identities, isKeeper, isOwner, memberOf, shownName, teamOf, type Member } from './who'
+import {
+  bars,
+  identities,
+  isKeeper,
+  isOwner,
+  memberOf,
+  shownName,
+  teamOf,
+  type Member,
+} from './who'
 
 /** Applies a rule of a group to a member; `listed`: the group names them for it. */
 export const allowed = (rule: number, member: Pick<Member, 'role'>, listed: boolean) =>
@@ -171,13 +180,27 @@ export async function takeIn(
   await say(context, teamId, `${names.slice(0, 5).join('、')}${more}加入了${wordFor(row!.kind)}`)
 }
 
-/** The caller's fans among these people: nobody is drawn into a stranger's group. */
+/**
+ * The caller's fans among these people: nobody is drawn into a stranger's group, nor into one of somebody
+ * whom they have barred.
+ */
 export async function fansAmong(db: Db, caller: Caller, userIds: string[]) {
   if (!userIds.length) return []
   const rows = await db
     .selectDistinct({ userId: follow.followerId })
     .from(follow)
-    .where(and(inArray(follow.followedId, identities(caller)), inArray(follow.followerId, userIds)))
+    .where(
+      and(
+        inArray(follow.followedId, identities(caller)),
+        inArray(follow.followerId, userIds),
+        not(
+          bars(
+            follow.followerId,
+            identities(caller).map((id) => sql`${id}`),
+          ),
+        ),
+      ),
+    )
   return rows.map(({ userId }) => userId)
 }
 
