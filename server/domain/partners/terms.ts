@@ -150,7 +150,7 @@ function zone(
   const earned = typed === undefined ? follows : yuanFixed(typed)
   const changed = b !== partnerDiscount || earned !== rate
 
-  const rules: PriceRules = {}
+  const rules: PriceRules = { given: givenParts(partnerDiscount, rate) }
   if (wish.discount) rules.paid = { part: wish.discount * 10, changed: a !== discount }
   // A rate that was typed counts for more than the discount.
   if (typed !== undefined && earned !== follows)
@@ -168,6 +168,12 @@ function zone(
   }
   return { kept: [a, b, earned], rules, former }
 }
+
+/** What partners pay by a discount, and by a rate. */
+const givenParts = (partnerDiscount: string, rate: string) => ({
+  tag: toCents(partnerDiscount, 0) * 10,
+  paid: rate ? 10_000 - toCents(rate, 0) : 0,
+})
 
 /** All goods, or those without a price of their own. */
 type GoodsMeant = 'all' | 'plain'

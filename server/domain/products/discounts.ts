@@ -14,13 +14,16 @@ interface PriceRule {
   /** Prices that are there are replaced, too; else only missing ones are filled in. */
   changed: boolean
 }
-/** Partners pay a part of the tag price, or of what buyers pay. */
-type PartnerRule = PriceRule & { of: 'tag' | 'paid' }
+/** Partners pay a part of the tag price, or of what buyers pay; a price that was typed for them stays. */
+type PartnerRule = PriceRule & { of: PartOf }
+type PartOf = 'tag' | 'paid'
 
 export interface PriceRules {
   /** Buyers pay this part of the tag price. */
   paid?: PriceRule
   partner?: PartnerRule
+  /** The parts of either that partners have paid until now. */
+  given?: Record<PartOf, number>
   /**
    * Goods stay at a price of their own: one that isn't the `former` part of the tag price. Partners pay a
    * part of that.
@@ -41,16 +44,27 @@ const priced = (
   whole: SQLWrapper,
   { part, changed }: PriceRule,
   most: SQLWrapper,
+  typed = sql`false`,
 ) =>
-  sql`case when ${whole} > 0 and ${changed || sql`coalesce(${now}, 0) = 0`}
+  sql`case when ${whole} > 0 and (coalesce(${now}, 0) = 0 or ${changed} and not ${typed})
     then ${partOf(whole, part, most)} else ${now} end`
 
 const noLimit = sql`null::bigint`
 
-function pricesBy({ paid, partner }: PriceRules, now: Amounts) {
+/** What partners pay is none of the parts that were given. */
+function isTyped(now: Amounts, { tag, paid }: Record<PartOf, number>) {
+  const parts = [partOf(now.tag, tag, noLimit), partOf(paidOf(now), paid, noLimit)]
+  return sql`(${now.partner} > 0 and ${and(...parts.map((part) => sql`${now.partner} is distinct from ${part}`))})`
+}
+const paidOf = ({ paid, tag }: Amounts) => sql`coalesce(${paid}, ${tag})`
+
+function pricesBy({ paid, partner, given }: PriceRules, now: Amounts) {
   const sold: SQL = paid ? priced(now.paid, now.tag, paid, now.most) : sql`${now.paid}`
-  const whole = partner?.of === 'paid' ? sql`coalesce(${sold}, ${now.tag})` : now.tag
-  const forPartners = partner ? priced(now.partner, whole, partner, noLimit) : sql`${now.partner}`
+  const whole = partner?.of === 'paid' ? paidOf({ ...now, paid: sold }) : now.tag
+  const typed = given && isTyped(now, given)
+  const forPartners = partner
+    ? priced(now.partner, whole, partner, noLimit, typed)
+    : sql`${now.partner}`
   return { sold, forPartners }
 }
 
@@ -147,7 +161,7 @@ export async function discountProducts(
     const others = ids.filter((id) => !own.has(id))
     const kept = ids.filter((id) => own.has(id))
     await write(db, type, others, rules)
-    await write(db, type, kept, { partner: keeps?.partner })
+    await write(db, type, kept, { partner: keeps?.partner, given: rules.given })
     await priceCards(db, ids)
     await refreshListings(db, products)
     last = ids.at(-1)!
