@@ -121,11 +121,13 @@ test('pieces of an order that is closed come back, also where their size was tak
 
 test('a post that comes to the mall or into a space again is sold there as it is now', async () => {
   const { seller, buyer } = await people({ seller: {}, buyer: {} })
+  const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }
+  await seller.post('/api/shoppingMall/setCommissionProportion', rates)
   const goods = goodsOf(seller)
   const post = await goods.publish(five)
   const listed = await goods.list(post, 199)
-  await goods.edit('mall', listed, five, { price: 199 })
-  await db.update(sku).set({ partnerPrice: 15_000 }).where(eq(sku.productId, listed))
+  const red = and(eq(sku.productId, listed), eq(sku.color, '红'))
+  await db.update(sku).set({ partnerPrice: 15_000 }).where(red)
   await goods.takeOff(listed)
   const changed = { ...five, '白 S': 2 }
   await goods.edit('album', post, changed, { content: '羊毛连衣裙', price: 299 })
@@ -149,9 +151,13 @@ test('a post that comes to the mall or into a space again is sold there as it is
   const front = await buyer.get('/api/shoppingMall/doGetProductList', shop)
   expect(front.data.list).toMatchObject([{ content: '羊绒连衣裙', price: '359', tagPrice: '399' }])
   expect(await goods.counts('mall', listed)).toEqual(changed)
-  // What partners pay was said on the mall alone.
+  // Partners pay what was typed on the mall, else what the rate says of the new price.
   const sizes = await db.select().from(sku).where(eq(sku.productId, listed))
-  expect(sizes.map(({ partnerPrice }) => partnerPrice)).toContain(15_000)
+  expect(Object.fromEntries(sizes.map((size) => [size.color, size.partnerPrice]))).toEqual({
+    红: 15_000,
+    黑: 28_720,
+    白: 28_720,
+  })
 })
 
 test('a version that knows nothing but sizes sells the same pieces', async () => {

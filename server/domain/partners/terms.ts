@@ -11,6 +11,7 @@ import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import {
   discountProducts,
+  givenParts,
   priceChange,
   type PriceChange,
   type PriceRules,
@@ -168,12 +169,6 @@ function zone(
   }
   return { kept: [a, b, earned], rules, former }
 }
-
-/** What partners pay by a discount, and by a rate. */
-const givenParts = (partnerDiscount: string, rate: string) => ({
-  tag: toCents(partnerDiscount, 0) * 10,
-  paid: rate ? 10_000 - toCents(rate, 0) : 0,
-})
 
 /** All goods, or those without a price of their own. */
 type GoodsMeant = 'all' | 'plain'

@@ -1,8 +1,9 @@
 import { and, asc, eq, gt, inArray, isNull, sql, type SQL, type SQLWrapper } from 'drizzle-orm'
-import { priceTypes, type PriceType } from '@contract/rules/priceTypes'
+import { toCents } from '@contract/rules/money'
+import { priceTypes, readPriceType, type PriceType } from '@contract/rules/priceTypes'
 import { readRows, type Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
-import { product, sku } from '../../db/schema'
+import { partnerTerms, product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { priceCards } from './editing'
 import { refreshListings } from './listings'
@@ -75,6 +76,18 @@ const ofSku = (type: PriceType): Amounts => ({
   partner: sku.partnerPrice,
   most: type === 'offer' ? sku.marketPrice : noLimit,
 })
+
+/** The prices that were typed for all sizes. */
+function ofProduct(type: PriceType): Amounts {
+  const typed = (kind: 'tagPrice' | 'marketPrice' | 'price' | 'partnerPrice') =>
+    sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
+  return {
+    tag: typed('tagPrice'),
+    paid: typed(paidColumn(type)),
+    partner: typed('partnerPrice'),
+    most: type === 'offer' ? typed('marketPrice') : noLimit,
+  }
+}
 
 const hasOwnPrice = (type: PriceType, former: number) => {
   const { tag, paid, most } = ofSku(type)
@@ -179,15 +192,8 @@ async function withOwnPrice(db: Db, type: PriceType, ids: string[], former: numb
 async function write(db: Db, type: PriceType, ids: string[], rules: PriceRules) {
   if (!ids.length) return
   const column = paidColumn(type)
-  const typed = (kind: 'tagPrice' | 'partnerPrice' | typeof column) =>
-    sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
   const bySize = pricesBy(rules, ofSku(type))
-  const forAll = pricesBy(rules, {
-    tag: typed('tagPrice'),
-    paid: typed(column),
-    partner: typed('partnerPrice'),
-    most: type === 'offer' ? typed('marketPrice') : noLimit,
-  })
+  const forAll = pricesBy(rules, ofProduct(type))
   await db
     .update(sku)
     .set({ [column]: bySize.sold, partnerPrice: bySize.forPartners })
@@ -200,4 +206,36 @@ async function write(db: Db, type: PriceType, ids: string[], rules: PriceRules) 
         ${column}::text, ${forAll.sold}, 'partnerPrice', ${forAll.forPartners})`,
     })
     .where(inArray(product.id, ids))
+}
+
+/** What partners pay by a discount, and by a rate. */
+export const givenParts = (partnerDiscount: string, rate: string) => ({
+  tag: toCents(partnerDiscount, 0) * 10,
+  paid: rate ? 10_000 - toCents(rate, 0) : 0,
+})
+
+/** What was typed for partners, for all sizes of a product and for each by its id; not what a rate gave. */
+export async function typedForPartners(
+  db: Db,
+  { id, ownerId, priceType }: Pick<typeof product.$inferSelect, 'id' | 'ownerId' | 'priceType'>,
+) {
+  const type = readPriceType(priceType)
+  const [terms] = await db.select().from(partnerTerms).where(eq(partnerTerms.shopId, ownerId))
+  const { oneDiscountB = '', commissionRateOne = '' } = terms ?? {}
+  const { twoDiscountB = '', commissionRateTwo = '' } = terms ?? {}
+  const given =
+    type === 'offer'
+      ? givenParts(twoDiscountB, commissionRateTwo)
+      : givenParts(oneDiscountB, commissionRateOne)
+  const typed = (now: Amounts) =>
+    sql<number | null>`case when ${isTyped(now, given)} then ${now.partner} end`
+  const [forAll] = await db
+    .select({ price: typed(ofProduct(type)) })
+    .from(product)
+    .where(eq(product.id, id))
+  const sizes = await db
+    .select({ id: sku.id, price: typed(ofSku(type)) })
+    .from(sku)
+    .where(eq(sku.productId, id))
+  return { forAll: forAll!.price, sizes: new Map(sizes.map((size) => [size.id, size.price])) }
 }
