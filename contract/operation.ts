@@ -39,6 +39,13 @@ export interface OperationOptions<O extends boolean = boolean, N extends string 
    */
   once?: O
   /**
+   * Saves a form that was filled by this reading, of the same family where it names none: one that is
+   * older than its record is refused. Where only one of the fields is a form, the reading stands by it.
+   */
+  edits?: string | Record<string, string>
+  /** Of a reading that fills a form: names of what moves all the time, and what the form doesn't put back. */
+  moving?: readonly string[]
+  /**
    * Takes away what these operations make: afterwards the caller may wish for the same anew. One of
    * another family bears that one's name: "shopCarApi/insertShopCar".
    */

@@ -12,6 +12,8 @@ export const replyCodes = {
   refused: '0000001',
   /** Somebody else has saved the same record meanwhile; its editor says what has changed. */
   overtaken: '0000009',
+  /** The message is a question: whoever means it sends the same again, confirmed. */
+  asks: '0000010',
 } as const
 
 /** Facts that a refusal may carry beside its message. */

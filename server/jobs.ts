@@ -3,10 +3,12 @@ import { forgetAnswers } from './db/once'
 import { askCouriers } from './domain/orders/followedParcels'
 import { moveParcels } from './domain/orders/playedCouriers'
 import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSale'
-import { closeUnpaidOrders } from './domain/orders/end'
+import { closeUnpaidOrders, closeUnsentOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
+import { endForgottenTrades } from './domain/teams/allocation'
 import { compareBooks } from './domain/wallet/compareBooks'
+import { settleForgottenDebts } from './domain/wallet/debts'
 import { askForPayments } from './domain/wallet/hearPayment'
 import { sendRefunds } from './domain/wallet/refunds'
 import { eraseRemovedAccounts } from './domain/accounts/removal'
@@ -29,11 +31,14 @@ type Job = (db: Db) => Promise<unknown>
 const lines: Job[][] = [
   [
     closeUnpaidOrders,
+    closeUnsentOrders,
     moveParcels,
     receiveForgotten,
+    endForgottenTrades,
     refundUnsent,
     endForgottenCases,
     payForgottenRefunds,
+    settleForgottenDebts,
     forgetOldSessions,
     forgetOldTries,
     eraseRemovedAccounts,

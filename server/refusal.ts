@@ -23,6 +23,15 @@ export function refuse(message: string, data?: RefusalData): never {
   throw new Refusal(message, replyCodes.refused, data)
 }
 
+export function refuseAsOvertaken(): never {
+  throw new Refusal('其他人刚刚修改了，请重新打开后再修改', replyCodes.overtaken)
+}
+
+/** Asks whether that is meant; nothing is done before it was confirmed. */
+export function askFirst(question: string): never {
+  throw new Refusal(question, replyCodes.asks)
+}
+
 /**
  * Several people may have one record open. Whoever saves second, on top of a version that they haven't
  * seen, is refused; the same editing that arrives again after a lost answer isn't. Answers the version
@@ -30,8 +39,7 @@ export function refuse(message: string, data?: RefusalData): never {
  */
 export function refuseOvertaken(saved: string | null, sent: Partial<SharedEditing>) {
   const { version, draftId = newId() } = sent
-  if (version !== undefined && ![version, draftId].includes(saved ?? ''))
-    throw new Refusal('其他人刚刚修改了，请重新打开后再修改', replyCodes.overtaken)
+  if (version !== undefined && ![version, draftId].includes(saved ?? '')) refuseAsOvertaken()
   return draftId
 }
 

@@ -5,14 +5,14 @@ import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
-import { renameOldWishes } from './db/once'
 import { takeTurns, transaction } from './db/transaction'
 import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { closeLeftPosts } from './domain/chat/members'
-import { sumOldStaffSales } from './domain/company/oldStaffSales'
+import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
+import { endCustomers } from './domain/people/customers'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
 import { nameOldCategories } from './domain/products/categories'
@@ -48,13 +48,14 @@ export const countOldRows = (database: Db) =>
     await nameOldCategories(db)
     await noteOldStock(db)
     await noteOldWords(db)
-    await renameOldWishes(db)
     await startUnsentDays(db)
     await emptyOldSpaces(db)
     await emptyOldPlaces(db)
     await closeLeftPosts(db)
     await endLonelyTrades(db)
     await sumOldStaffSales(db)
+    await correctStaffIncome(db)
+    await endCustomers(db)
   })
 
 export async function startServer() {

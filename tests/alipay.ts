@@ -42,9 +42,9 @@ export async function playAlipay() {
   const trades = new Map<string, Trade>()
   /**
    * The faults that a test may ask for: an empty account, answers that somebody else signed,
-   * refunds that stay open.
+   * refunds that stay open, bills that are late.
    */
-  const demands = { empty: false, forged: false, refundsOpen: false }
+  const demands = { empty: false, forged: false, refundsOpen: false, billLate: false }
   let origin = ''
   const sign = (text: string, isForged = demands.forged) =>
     createSign('RSA-SHA256')
@@ -137,7 +137,7 @@ export async function playAlipay() {
       const { bill_date: date = '', bill_type: type } = wish
       const isReady = +now() >= +momentOf(date) + day + 10 * hour
       if (type !== 'trade' || !isReady) return no('isv.invalid-arguments')
-      if (!linesOf(date).length) return no('isp.bill_not_exist')
+      if (demands.billLate || !linesOf(date).length) return no('isp.bill_not_exist')
       return { ...success, bill_download_url: `${service.address}/bill?date=${date}` }
     }
     const trade = tradeOf(wish.out_trade_no)
@@ -211,7 +211,9 @@ export async function playAlipay() {
     const isFault = /^isv\.|INVALID|NOT_EQUAL/.test(said.sub_code ?? '')
     if (isFault) faults.push(`${method}: ${said.sub_code}`)
     const text = JSON.stringify(said)
-    return new Response(`{"${name}":${text},"sign":"${sign(text)}"}`)
+    // It writes slashes in one form and signs them in the other.
+    const signature = sign(text.replaceAll('/', '\\/'))
+    return new Response(`{"${name}":${text},"sign":"${signature}"}`)
   })
 
   return {

@@ -39,7 +39,10 @@ test('a wholesaler writes a first bill, which waits for its number and outlives 
   await shown.getByLabel('红 M').fill('3')
   await tap('确定')
   await expect(shown.getByText('数量: 5')).toBeVisible()
-  // 3 pieces for 8, two more for 2 each.
+  // Nobody sends what is picked up. Else 3 pieces go for 8, and two more for 2 each.
+  await expect(shown.getByLabel('运费:')).toHaveValue('')
+  await tap('运费方式: 自提')
+  await page.getByRole('button', { name: '寄付', exact: true }).click()
   await expect(shown.getByLabel('运费:')).toHaveValue('12')
   await page.reload()
   await expect(shown.getByText('数量: 5')).toBeVisible()

@@ -10,6 +10,8 @@ interface Followed {
   company: string
   number: string
   parameters: { callbackurl: string; salt: string; phone?: string }
+  /** Nobody had fetched it; the number can be followed anew after a while. */
+  givenUp?: Date
 }
 export interface Step {
   time: string
@@ -45,7 +47,10 @@ export async function playKuaidi100() {
     follows.push({ number, time: now() })
     const lately = follows.filter((one) => one.number === number && one.time > ago(30 * day))
     if (lately.length > 4) return no('700', '同一单号订阅次数过多')
-    if (followed.some((one) => one.number === number)) return no('501', '重复订阅')
+    const before = followed.findIndex((one) => one.number === number)
+    const { givenUp } = followed[before] ?? {}
+    if (before >= 0 && !(givenUp && givenUp < ago(30 * minute))) return no('501', '重复订阅')
+    if (before >= 0) followed.splice(before, 1)
     followed.push(param)
     return { result: true, returnCode: '200', message: '提交成功' }
   }
@@ -92,8 +97,11 @@ export async function playKuaidi100() {
     },
     reach: (address: string) => (origin = address),
     async tell(number: string, state: string, data: Step[], manner: Manner = {}) {
-      const { company, parameters } = followed.find((one) => one.number === number)!
+      const parcel = followed.find((one) => one.number === number)!
+      const { company, parameters } = parcel
       const { status = 'polling', found, forged } = manner
+      if (parcel.givenUp) return false
+      if (status === 'abort') parcel.givenUp = now()
       const lastResult = {
         message: 'ok',
         status: '200',

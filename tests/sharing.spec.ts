@@ -1,9 +1,11 @@
 import { expect } from '@playwright/test'
+import type { SentTo } from '@contract/api'
 import { test } from './journey'
 import { codeAt, peopleAt } from './people'
 import { phoneOf, top } from './phones'
 
 const picture = '/static/site/images/logo.png'
+const hidden = '/static/site/images/invitation.png'
 
 test('what each share window sends opens for friends and guests, and for who registers by it', async ({
   browser,
@@ -76,6 +78,47 @@ test('what each share window sends opens for friends and guests, and for who reg
   await expect(top(guest).getByRole('heading', { name: product.name })).toBeVisible()
   await guest.goBack()
   await expect(guest.getByText('引导一：如何添加商品')).toBeVisible()
+})
+
+test('what goes out to everybody shows what everybody may see', async ({ browser, baseURL }) => {
+  const { seller, fan } = await peopleAt(baseURL!)({ seller: {}, fan: { follows: ['seller'] } })
+  const add = (labelName: string, labelLevel: '1' | '2', parentId?: string) =>
+    seller.post('/api/labelApi/addLabel', { labelName, labelLevel, parentId })
+  const groups = async () =>
+    (await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })).data.labelList
+  await add('女装', '1')
+  await add('大衣', '2', (await groups())[0]!.labelId)
+  const { labelId } = (await groups())[0]!.labelList[0]!
+  // Each is newer than the one before.
+  const goods = [
+    { content: '公开的大衣', images: [picture], jurisdiction: '0', peopleList: [] },
+    { content: '给一人看', images: [hidden], jurisdiction: '2', peopleList: [{ userId: fan.id }] },
+    { content: '只给自己', images: [hidden], jurisdiction: '1', peopleList: [] },
+  ] satisfies Partial<SentTo<'/api/productAlbumApi/addProduct'>>[]
+  for (const one of goods) {
+    const form = { ...one, type: 0, marketPrice: 120, labelList: [labelId] }
+    const { msg } = await seller.postJson('/api/productAlbumApi/addProduct', form)
+    expect(msg).toBe('操作成功')
+  }
+
+  const category = `/pages/home/classify?id=${seller.id}&name=大衣&type=2`
+  const places = [
+    [seller, '/pages/home/oneself'],
+    [seller, category],
+    [fan, category],
+  ] as const
+  for (const [who, address] of places) {
+    const page = await phoneOf(browser, who)
+    await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+    await page.goto(address)
+    await expect(top(page).getByText('给一人看').first()).toBeVisible()
+    await top(page).getByRole('button', { name: '分享', exact: true }).first().click()
+    const poster = page.waitForRequest('**/shareShopHome*')
+    await page.getByRole('button', { name: '朋友圈' }).click()
+    expect(new URL((await poster).url()).searchParams.get('image')).toBe(picture)
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('公开的大衣')
+    await page.context().close()
+  }
 })
 
 test('a link’s page names the code of its screen, and a link without its order says so', async ({

@@ -21,7 +21,7 @@ const limits = [
 /** Plays the SMS services of both clouds: checks each signature over what really arrived. */
 export async function playTextMessages() {
   const texts: { phone: string; code: string; by: Product; time: number }[] = []
-  /** The refusal that a test may ask for, in Aliyun's words. */
+  /** The refusal that a test may ask for, in the service's own words. */
   const demands = { refusal: '' }
   const nonces = new Set<string>()
 
@@ -115,6 +115,7 @@ export async function playTextMessages() {
       return 'FailedOperation.TemplateIncorrectOrUnapproved'
     if (!/^\+861[3-9]\d{9}$/.test(number)) return 'InvalidParameterValue.IncorrectPhoneNumber'
     if (isTooMuch(phone)) return 'LimitExceeded.PhoneNumberThirtySecondLimit'
+    if (demands.refusal) return demands.refusal
     texts.push({ phone, code, by: 'tencent', time: +now() })
     return 'Ok'
   }

@@ -54,6 +54,49 @@ test('what is typed waits for its person through a sign-in elsewhere, and for no
   expect(kept).not.toContain('加厚的新款')
 })
 
+test('what was saved in another window is joined with the settings that are typed here', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const offer = { openRecharge: 1, rechargePrice: 300, givePrice: 30 }
+  const path = '/api/storedValueApi/updateShopStoredValueDetail'
+  await seller.post(path, offer)
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto('/pages/shopMall/person/investSetting')
+  await top.getByPlaceholder('储值金').fill('500')
+  await seller.post(path, { ...offer, givePrice: 10 })
+  await page.reload()
+  await expect(top.getByPlaceholder('赠送金')).toHaveValue('10')
+  await seller.post(path, { ...offer, givePrice: 5 })
+  await tap('保存设置')
+  await expect(page.getByText('您的修改都还在，请核对后再次保存。')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top.getByPlaceholder('赠送金')).toHaveValue('5')
+  await expect(top.getByPlaceholder('储值金')).toHaveValue('500')
+})
+
+test('a group that returns half typed can’t show fans a price that was hidden since', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const group = { groupName: '老客', friendIds: [], pricePermissions: '1,3' }
+  await seller.postJson('/api/friendsApi/addGroupNameJson', { ...group, type: '2' })
+  const { data } = await seller.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
+  const { groupId } = data.list.find(({ groupName }) => groupName === group.groupName)!
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto(`/pages/friend/addNewGrooup?type=fans&editId=${groupId}`)
+  const name = top.getByPlaceholder('请输入分组名称')
+  await name.fill('老客户')
+  const hidden = { ...group, groupId, pricePermissions: '1' }
+  await seller.postJson('/api/friendsApi/updateGroupInfoJson', hidden)
+  await page.reload()
+  await tap('确定')
+  await expect(page.getByText('其他人刚刚修改了，请重新打开后再修改')).toBeVisible()
+  await expect(name).toHaveValue('老客户')
+})
+
 test('a back answers the question that stands there, not the one that waits behind it', async ({
   browser,
   baseURL,

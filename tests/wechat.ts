@@ -43,6 +43,8 @@ export async function playWechat(publicUrl: string) {
   const grants = new Map<string, { openid: string; scope: string }>()
   const followers = new Set<string>()
   const messages = new Map<string, { touser: string; url: string; data: object }>()
+  /** What people got, each time. */
+  const arrived: { id: string; time: number }[] = []
   /** How often each path was asked. */
   const asked: Record<string, number> = {}
   let [origin, token, ticket] = [publicUrl, '', '']
@@ -134,12 +136,17 @@ export async function playWechat(publicUrl: string) {
     if (!isOurs(fields.url)) throw new No(40097, 'invalid args')
     const isFilled = (name: string) => {
       const { value } = fields.data[name]
-      return value && (!name.startsWith('thing') || [...value].length <= 20)
+      const isShort = !name.startsWith('thing') || [...value].length <= 20
+      return value && isShort && !/[\r\n]/.test(value)
     }
     if (names.sort().join() !== template.fields.join() || !names.every(isFilled))
       throw new No(47003, 'argument invalid')
     if (!followers.has(fields.touser)) throw new No(43004, 'require subscribe', false)
-    messages.set(fields.client_msg_id, fields)
+    // For ten minutes it is known by its id.
+    const { client_msg_id: id } = fields
+    const isNew = !arrived.some((one) => one.id === id && +now() - one.time < 10 * minute)
+    if (isNew) arrived.push({ id, time: +now() })
+    messages.set(id, fields)
     return { errcode: 0, errmsg: 'ok', msgid: messages.size }
   }
 
@@ -208,6 +215,7 @@ export async function playWechat(publicUrl: string) {
     demands,
     asked,
     messages,
+    arrived,
     settings: {
       WECHAT_APP_ID: account.id,
       WECHAT_APP_SECRET: account.secret,

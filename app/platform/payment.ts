@@ -38,7 +38,7 @@ export async function pay(provider: Provider, orderString: string): Promise<Paym
 
 const left = 'leftToPay'
 
-/** Undefined where the server can't be asked. */
+/** Undefined where the server can't be asked, or the provider gives it no answer. */
 async function isPaidBy(key: string): Promise<boolean | undefined> {
   const reply = await fetch(`/pay/${key}/state`).catch(() => undefined)
   return reply?.ok ? (await reply.json()).paid : undefined
@@ -50,7 +50,7 @@ export async function tellOfPayment() {
   if (!key) return
   const paid = await isPaidBy(key)
   // The next start asks again.
-  if (paid === undefined) return
+  if (paid === undefined) return toast('支付结果确认中，请稍后查看')
   storage.remove(left)
   toast(paid ? '支付成功' : '支付失败')
 }

@@ -39,7 +39,7 @@ export type NameOf = (record: Plain) => unknown
 const isRecord = (value: unknown): value is Plain =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 /** The value of an empty field, by its type. */
-const beginnings: Record<string, unknown> = { number: 0, string: '' }
+const beginnings: Record<string, unknown> = { number: 0, string: '', object: null }
 
 /**
  * Brings into a form what others have saved since it was opened. Where both have changed the same
@@ -52,7 +52,7 @@ export function merged<T>(before: T, mine: T, theirs: T, nameOf: NameOf = () => 
     Array.isArray(value) && value.every((row) => nameIn(row) !== undefined)
 
   function join(was: unknown, own: unknown, other: unknown): unknown {
-    if (same(own, was ?? beginnings[typeof own])) return other
+    if (same(own, was === undefined ? beginnings[typeof own] : was)) return other
     if (same(other, was)) return own
     if (areRows(own) && areRows(other)) {
       const rowOf = (rows: unknown, name: unknown) =>

@@ -3,8 +3,18 @@ import { tell } from '@/shell/feedback'
 import { changesOf, type Facts } from './merging'
 import type { Reply } from './request'
 
-/** Somebody else has saved the same record since it was opened. Nothing was written, and nobody told. */
-export const isOvertaken = ({ code }: Reply<unknown>) => code === replyCodes.overtaken
+const toldByEditors = new WeakSet<Reply<unknown>>()
+export const isToldByEditor = (reply: Reply<unknown>) => toldByEditors.has(reply)
+
+/**
+ * Somebody else has saved the same record since it was opened, and nothing was written. Whoever asks
+ * tells the user what has changed; where nobody does, the request service says that it has.
+ */
+export function isOvertaken(reply: Reply<unknown>) {
+  const isSo = reply.code === replyCodes.overtaken
+  if (isSo) toldByEditors.add(reply)
+  return isSo
+}
 
 /** Says what somebody else has saved meanwhile. What was typed here waits to be saved again. */
 export const tellOvertaken = (before: Facts, now: Facts) =>

@@ -9,7 +9,9 @@ import { nobody, remember, signedIn, store } from '@/session/store'
 import { hearTime } from '@/shell/clock'
 import { config } from '@/shell/config'
 import { writeLog } from '@/platform/log'
+import { isToldByEditor } from './overtaken'
 import { shortMd5 } from './signature'
+import { sightsHere } from './sights'
 import { nameWish } from './wishes'
 import { timeLimit } from '@/shell/timeLimit'
 
@@ -88,6 +90,9 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   const named = wish ? { ...fields, requestId: wish.id } : fields
   const sent = verb === 'postJson' ? JSON.stringify(named ?? {}) : queryOf(named)
   const headers = requestHeaders()
+  const sights = sightsHere()
+  const seen = asks ? '' : sights.header()
+  if (seen) headers.Seen = seen
   const asker = signedIn() ? store.userInfo.userId : ''
   /** Another account is here by now: nothing of the one that asked may show in it. */
   const left = () => asker && asker !== store.userInfo.userId
@@ -108,6 +113,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
     status = response.status
     const reply = (await response.json()) as ApiResponse
     if (left()) return notHeard
+    sights.hear(response.headers.get('Seen'))
     // Without a sign-in the server refuses before it looks at the wish.
     if (response.ok && !endings[reply.code]) wish?.answered()
     if (response.ok && lastLost.path === path) {
@@ -117,8 +123,10 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
       lastLost = { path: '', text: '' }
     }
     if (response.ok) return heard(reply, headers.token)
+    if (wish) sights.lose(wish.id)
     return failed(path, status, reply, options)
   } catch (error) {
+    if (wish) sights.lose(wish.id)
     return left() ? notHeard : failed(path, status, { msg: String(error) }, options)
   } finally {
     inFlight--
@@ -157,9 +165,9 @@ function heard(reply: ApiResponse, token: string | undefined): Reply<any> {
   if (reply.code === replyCodes.done) return reply
   const notDone: NotDone = { success: false, code: String(reply.code ?? ''), msg: reply.msg ?? '' }
   const end = endings[notDone.code]
-  // Whoever was overtaken hears from the editor what has changed.
-  if (notDone.code === replyCodes.overtaken) return notDone
-  if (!end) void refused(notDone.msg, reply.data as RefusalData | null)
+  // Whoever asked puts the question.
+  if (notDone.code === replyCodes.asks) return notDone
+  if (!end) void refused(notDone, reply.data as RefusalData | null)
   // Replies to an earlier sign-in come late and mean nothing to the present one.
   else if (token === (signedIn() ? store.userInfo.token : undefined)) void end()
   return notDone
@@ -186,13 +194,14 @@ async function signedInElsewhere() {
 }
 
 /** A refusal may name the screen that mends its cause. */
-async function refused(msg: string, data: RefusalData | null) {
-  const text = msg || '操作没有成功，请稍后再试'
+async function refused(notDone: NotDone, data: RefusalData | null) {
+  const text = notDone.msg || '操作没有成功，请稍后再试'
   const since = performance.now() - 500
   const mending = data && (await screenWhere((row) => row.refusal && row.refusal.of in data))
   if (!mending) {
     // The caller may show the refusal in its own place, once it has heard of it.
     await new Promise((done) => setTimeout(done))
+    if (isToldByEditor(notDone)) return
     // A screen that reads several things is refused them all for one reason.
     const told = saidInPlace(text, since) || dialogs.some((one) => one.text === text)
     return told ? undefined : tell(text)

@@ -25,6 +25,8 @@ interface Settings<Kept, Form> {
   factsOf?(form: Form): Facts
   /** By which rows in its lists are the same ones; see `merged`. */
   nameOf?: NameOf
+  /** What others have saved, as it is merged: with what they took away. */
+  theirsOf?(saved: Form, before: Form): Form
 }
 
 /** The form shares nothing with what was read, in whatever depth something is typed. */
@@ -41,6 +43,7 @@ export function useSettingsForm<Kept, Form extends object>({
   leaves = false,
   factsOf = () => ({}),
   nameOf,
+  theirsOf = (saved) => saved,
 }: Settings<Kept, Form>) {
   const { closeScreen } = useScreen()
   const form = useDraft<Form | undefined>('settings', undefined)
@@ -50,7 +53,9 @@ export function useSettingsForm<Kept, Form extends object>({
       const now = copyOf(formOf(settings))
       // Typed work stays, also from before a reload.
       form.value =
-        form.value && kept.value ? merged(kept.value, form.value, copyOf(now), nameOf) : copyOf(now)
+        form.value && kept.value && !same(form.value, kept.value)
+          ? merged(kept.value, form.value, theirsOf(copyOf(now), kept.value), nameOf)
+          : copyOf(now)
       kept.value = now
     },
   })

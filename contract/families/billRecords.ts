@@ -1,5 +1,6 @@
 import type { Page } from '../reply'
-import { id, optional, paging, text } from '../fields'
+import { flag, id, list, optional, paging, text } from '../fields'
+import type { Agreed, FreightTerms, LevelPrices, Typed } from '../rules/billSums'
 
 /**
  * The records of both families that keep a book of bills, `openOrderApi` for a seller alone and
@@ -11,6 +12,9 @@ import { id, optional, paging, text } from '../fields'
 interface Versioned {
   version: string
 }
+
+/** Whose bill it is, and what they owe; all "" where there is none with that number. */
+export type BillOwed = Pick<SalesBill, 'buyId' | 'khId' | 'lwdwId' | 'buyName' | 'name' | 'owed'>
 
 export interface BillCustomer extends Versioned {
   id: string
@@ -28,6 +32,8 @@ export interface BillCustomer extends Versioned {
   phone: string
   createUserName: string
   createTime: string
+  /** For the province where they are; null where the shop has none. */
+  rule: FreightTerms | null
 }
 
 /** A number that nobody else gets, and the id of what is to be saved under it. */
@@ -66,17 +72,11 @@ export interface SalesBill extends NewBill, Versioned {
   goodsPrice: string
   freight: string
   orderPrice: string
+  /** What is left of it to be paid; below 0 where more was paid. */
+  owed: string
   lock: '0' | '1'
   orderPrint: '0' | '1'
   priceKey: string
-}
-
-/** The prices of a product at the four levels. */
-export interface LevelPrices {
-  priceOne: string
-  priceTwo: string
-  priceThree: string
-  priceFour: string
 }
 
 interface BilledSize {
@@ -86,6 +86,9 @@ interface BilledSize {
   price: string
   skuId: string
   spbmId: string
+  /** Of a piece in kilograms, and the pieces of a pack. */
+  weight: string
+  pieces: number
 }
 
 /** One colour of a product on a bill. */
@@ -99,6 +102,7 @@ export interface BilledGoods extends LevelPrices {
   color: string
   tagPrice: string
   retailPrice: string
+  typedPrice: Typed
   sizeList: BilledSize[]
 }
 
@@ -108,6 +112,8 @@ export interface BillDetail {
   goodsList: BilledGoods[]
   /** The last payment that names the bill. */
   revenueRecord?: RevenueRecord
+  typedFreight: Typed
+  agreed: Agreed
 }
 
 /** A bill as the paper that goes along with the goods. */
@@ -150,7 +156,21 @@ export interface BillProduct extends FoundProduct, LevelPrices {
 
 export interface StockColour {
   colorName: string
-  sizeList: { sizeName: string; stock: number; skuId: string; spbmId: string }[]
+  sizeList: {
+    sizeName: string
+    stock: number
+    skuId: string
+    spbmId: string
+    weight: string
+    pieces: number
+  }[]
+}
+
+/** What a bill is reckoned with today. */
+export interface BillTerms {
+  customer: Pick<BillCustomer, 'priceKey' | 'priceType' | 'rule'>
+  /** Those that the shop still has. */
+  goods: (LevelPrices & { skuId: string; weight: string; pieces: number })[]
 }
 
 export interface NewRecord {
@@ -202,3 +222,7 @@ export interface BillPage {
 export const searched = { queryKey: text(60), ...paging }
 /** All customers that match, or one of them. */
 export const searchedCustomers = { ...searched, id: optional(id) }
+/** Of a customer, or of whoever is at an address. */
+export const termsAsked = { buyId: text(40), address: text(200), list: list(id, 5000) }
+/** Of a payment that may be one too many; apps of before are never asked. */
+export const confirming = { confirmed: optional(flag) }

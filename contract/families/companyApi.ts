@@ -13,6 +13,7 @@ import {
   text,
 } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
+import type { StaffState, staffStates } from '../rules/company'
 import { needs } from '../rules/needs'
 import type { LevelSide, levelSides } from '../rules/price'
 
@@ -38,8 +39,8 @@ export interface StaffUser {
   rebate: string
   department: string
   dateEntry: string
-  /** "1" open, "2" closed. */
-  state: '1' | '2'
+  /** "1" open, "2" closed, "3" left; then there is no phone. */
+  state: (typeof staffStates)[StaffState]
   salesNum: number
   salesCount: string
   commission: string
@@ -62,6 +63,8 @@ export interface StaffStatistics {
 export interface StaffPerformance {
   staffName: string
   phone: string
+  /** All that they have earned here. */
+  allCommission: string
   allSalesNum: number
   allSalesCount: string
   daySalesNum: number
@@ -142,10 +145,16 @@ export const companyApi = {
   doGetStaffStatistics: get({ companyId: me }, answers<StaffStatistics>(), company),
   /**
    * The ranking. Pieces (`salesType1`) and amounts (`salesType2`) have periods of their own: "0" all,
-   * "1" today, "2" this week, "3" this month, "4" this quarter. `state`: "1" open, "2" closed.
+   * "1" today, "2" this week, "3" this month, "4" this quarter. `state`: "1" open, "2" closed, "3" left.
    */
   doGetStaffUserList2: get(
-    { companyId: me, state: oneOf('1', '2'), salesType1: period, salesType2: period, ...paging },
+    {
+      companyId: me,
+      state: oneOf('1', '2', '3'),
+      salesType1: period,
+      salesType2: period,
+      ...paging,
+    },
     answers<{ list: StaffUser[] }>(),
     company,
   ),
@@ -155,6 +164,7 @@ export const companyApi = {
     answers<{ list: StaffUser[] }>(),
     company,
   ),
+  /** `byCode`: the account has no password of its own, and the typed one doesn't count. */
   addStaffUser: post(
     {
       companyId: me,
@@ -168,7 +178,7 @@ export const companyApi = {
       department: text(50),
       dateEntry: text(10),
     },
-    undefined,
+    answers<{ byCode: boolean }>(),
     { ...company, ...scarce, reads: true },
   ),
   updateStaffUserState: post(

@@ -203,7 +203,7 @@ export const couponApi = {
       ),
     },
     undefined,
-    manages,
+    { ...manages, edits: 'doGetBlindBoxSetByShopId' },
   ),
 
   doGetMyTeamActivity: get(
@@ -231,7 +231,7 @@ export const couponApi = {
       memberThreeCouponMoney: money,
     },
     undefined,
-    manages,
+    { ...manages, edits: 'doGetTeamActivitySet' },
   ),
 
   /** Coupons that can be used now; of one shop, or with "" of all. */

@@ -17,18 +17,21 @@ import {
 import { answers, get, post, postJson, sheet, type OperationOptions } from '../operation'
 import { needs } from '../rules/needs'
 import {
+  confirming,
   searched,
   searchedCustomers,
+  termsAsked,
   type BillDetail,
+  type BillOwed,
   type BillPage,
   type BillProduct,
+  type BillTerms,
   type CustomerPage,
   type FoundProduct,
   type NewBill,
   type NewRecord,
   type RevenuePage,
   type RevenueRecord,
-  type SalesBill,
   type StockColour,
 } from './billRecords'
 
@@ -62,7 +65,9 @@ const bill = {
     ckId: needed(40, needs.companyBill.ckId),
     remark: text(500),
     freightMethod: needed(20, needs.companyBill.freightMethod),
-    freight: money,
+    freight: optional(money),
+    /** Apps of before don't say whether somebody did. */
+    freightTyped: optional(flag),
     /** Needed unless the goods are picked up. */
     logisticsName: text(60),
     isDeliverGoods: flag,
@@ -70,7 +75,10 @@ const bill = {
     createUserName: text(50),
     ...sharedEditing,
   }),
-  goods: list(record({ spbmId: id, num: int(1, 100_000), price: money }), 5000),
+  goods: list(
+    record({ spbmId: id, num: int(1, 100_000), price: money, typed: optional(flag) }),
+    5000,
+  ),
   revenueRecord: record({
     expenseItem: text(50),
     ourAccount: text(150),
@@ -138,6 +146,8 @@ export const dravikApi = {
     }>(),
     shared,
   ),
+  doGetBillTerms: postJson(termsAsked, answers<BillTerms>(), { ...shared, reads: true }),
+  /** For apps that are still open from before. */
   doGetGoodsFreight: postJson(
     {
       khId: text(40),
@@ -154,11 +164,7 @@ export const dravikApi = {
   doGetOrderList: get(listed, answers<BillPage>(), shared),
   exportOrderList: sheet(listed, shared),
   doGetOrderDetail: get({ xsId: id }, answers<BillDetail>(), shared),
-  doGetOrderDetailByOrderCode: get(
-    { orderCode: text(40) },
-    answers<Pick<SalesBill, 'buyId' | 'khId' | 'lwdwId' | 'buyName' | 'name'>>(),
-    shared,
-  ),
+  doGetOrderDetailByOrderCode: get({ orderCode: text(40) }, answers<BillOwed>(), shared),
   updateOrderDeliverGoodsState: post({ xsId: id, state: flag }, undefined, shared),
 
   doGetRevenueRecordsNumber: post(
@@ -178,6 +184,7 @@ export const dravikApi = {
       amountCollected: money,
       moneyRemark: needed(500, needs.companyRevenue.moneyRemark),
       createUserName: needed(50, needs.companyRevenue.createUserName),
+      ...confirming,
       ...sharedEditing,
     },
     undefined,

@@ -58,7 +58,7 @@ export const expertApi = {
       isPush: flag,
     },
     undefined,
-    { right: 'leadExperts' },
+    { right: 'leadExperts', edits: 'doGetMyConfig' },
   ),
   /** `type` as in `programmeOwners`; no programme where it isn't open. */
   doGetExpertConfigByUserId: get(

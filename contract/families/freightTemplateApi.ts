@@ -37,7 +37,10 @@ export const freightTemplateApi = {
     ...managing,
     once: true,
   }),
-  updateFreightTemplate: post({ userId: me, id, type, ...rule }, undefined, managing),
+  updateFreightTemplate: post({ userId: me, id, type, ...rule }, undefined, {
+    ...managing,
+    edits: 'doGetFreightTemplateList',
+  }),
   deleteFreightTemplate: post({ userId: me, id }, undefined, {
     ...managing,
     forgets: 'addFreightTemplate',

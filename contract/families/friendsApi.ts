@@ -8,7 +8,7 @@ export interface FriendEntry {
   followUserId: string
   head: string
   name: string
-  /** Posts of the last 30 days that everybody may see, and all of these. */
+  /** Posts of the last 30 days that the user sees of them, and all of these. */
   newTop: number
   total: number
   /** Since when. */
@@ -128,44 +128,57 @@ export const friendsApi = {
   doGetMyGroupList: get(
     { userId: me, type: kind, friendId: optional(id) },
     answers<{ list: FriendGroupRow[] }>(),
+    { moving: ['peopleNum', 'headList'] },
   ),
   /** `type` tells the default groups apart, which share their id. */
   jumpGroupSetting: get(
     { userId: me, groupId: id, type: optional(kind) },
     answers<FriendGroupSetting>(),
+    { moving: ['head', 'name', 'newTop', 'total', 'isFollow', 'birthday'] },
   ),
   addGroupNameJson: postJson({ ...groupForm, type: kind }, undefined, { once: true }),
   /** Changes name, members and visible prices; of the default group of fans only the prices. */
-  updateGroupInfoJson: postJson({ ...groupForm, groupId: id }),
+  updateGroupInfoJson: postJson({ ...groupForm, groupId: id }, undefined, {
+    edits: 'jumpGroupSetting',
+  }),
   deleteGroupName: post({ userId: me, groupId: id }, undefined, {
     forgets: ['addGroupName', 'addGroupNameJson'],
   }),
   addGroupName: post({ userId: me, groupName, type: kind }, undefined, { once: true }),
   updateGroupName: post({ groupName, groupId: id }),
-  updateGroupPrice: post({
-    userId: me,
-    groupId: id,
-    marketPrice: flag,
-    agentPrice: flag,
-    wholesalePrice: flag,
-    packagePrice: flag,
-    agencyPrice: flag,
-  }),
+  updateGroupPrice: post(
+    {
+      userId: me,
+      groupId: id,
+      marketPrice: flag,
+      agentPrice: flag,
+      wholesalePrice: flag,
+      packagePrice: flag,
+      agencyPrice: flag,
+    },
+    undefined,
+    { edits: 'doGetMyGroupList' },
+  ),
   /** Puts somebody into a group; whoever is in none stands in the default one. */
   friendSettingGroup: post({ userId: me, type: kind, groupIds: id, friendId: id }),
   /** All people who could be in a group, the members `select`ed. */
   jumpGroupAddUser: get(
     { userId: me, type: kind, groupId: id },
     answers<{ list: { userId: string; head: string; name: string; select: boolean }[] }>(),
+    { moving: ['head', 'name'] },
   ),
-  updateGroupUser: post({ userId: me, type: kind, groupId: id, friendIds: ids(10_000) }),
+  updateGroupUser: post(
+    { userId: me, type: kind, groupId: id, friendIds: ids(10_000) },
+    undefined,
+    { edits: 'jumpGroupAddUser' },
+  ),
 
   doGetFriendNote: get({ userId: me, friendId: id }, answers<{ note: string }>()),
   updateFriendNote: post({ userId: me, friendId: id, note: text(50) }),
   doGetMyFriendAlbumPermissions: get({ userId: me, friendUserId: id }, answers<AlbumPermission>()),
-  editAlbumPermissions: post({
-    userId: me,
-    userFriendId: id,
-    jurisdiction: oneOf('0', '1', '2', '3'),
-  }),
+  editAlbumPermissions: post(
+    { userId: me, userFriendId: id, jurisdiction: oneOf('0', '1', '2', '3') },
+    undefined,
+    { edits: 'doGetMyFriendAlbumPermissions' },
+  ),
 }

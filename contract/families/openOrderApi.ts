@@ -18,18 +18,21 @@ import { answers, get, post, postJson, sheet } from '../operation'
 import { needs } from '../rules/needs'
 import type { Page } from '../reply'
 import {
+  confirming,
   searched,
   searchedCustomers,
+  termsAsked,
   type BillDetail,
+  type BillOwed,
   type BillPage,
   type BillProduct,
+  type BillTerms,
   type CustomerPage,
   type FoundProduct,
   type NewBill,
   type NewRecord,
   type RevenuePage,
   type RevenueRecord,
-  type SalesBill,
   type SharedBill,
   type StockColour,
 } from './billRecords'
@@ -85,12 +88,17 @@ const bill = {
     remark: text(500),
     freightMethod: text(20),
     freight: optional(money),
+    /** Apps of before don't say whether somebody did. */
+    freightTyped: optional(flag),
     logisticsName: text(60),
     logisticsNumber: text(60),
     isDeliverGoods: flag,
     ...sharedEditing,
   }),
-  goods: list(record({ skuId: id, num: int(1, 100_000), price: money }), 5000),
+  goods: list(
+    record({ skuId: id, num: int(1, 100_000), price: money, typed: optional(flag) }),
+    5000,
+  ),
 }
 
 /** A seller's own book of bills. */
@@ -102,13 +110,17 @@ export const openOrderApi = {
 
   /** The courier and salesperson names that the workbench offers, and where money arrives. */
   doGetSellerSetting: get(seller, answers<SellerSetting>()),
-  updateSellerSetting: post({
-    ...seller,
-    alipayAccount: text(100),
-    wxpayAccount: text(100),
-    logisticsNameList: texts(200),
-    staffList: texts(200),
-  }),
+  updateSellerSetting: post(
+    {
+      ...seller,
+      alipayAccount: text(100),
+      wxpayAccount: text(100),
+      logisticsNameList: texts(200),
+      staffList: texts(200),
+    },
+    undefined,
+    { edits: 'doGetSellerSetting' },
+  ),
   doGetFreightMethod: get({}, answers<{ freightMethodList: { id: string; name: string }[] }>()),
 
   doGetProductByCode: get(
@@ -123,6 +135,8 @@ export const openOrderApi = {
     { ...seller, productId: id },
     answers<{ product: BillProduct; colorList: StockColour[] }>(),
   ),
+  doGetBillTerms: postJson(termsAsked, answers<BillTerms>(), { reads: true }),
+  /** For apps that are still open from before. */
   doGetGoodsFreight: postJson(
     {
       ...seller,
@@ -146,10 +160,7 @@ export const openOrderApi = {
     hourly: 100,
   }),
   /** The customer of the bill with this number; all "" where there is none. */
-  doGetOrderDetailByOrderCode: get(
-    { ...seller, orderCode: text(40) },
-    answers<Pick<SalesBill, 'buyId' | 'khId' | 'lwdwId' | 'buyName' | 'name'>>(),
-  ),
+  doGetOrderDetailByOrderCode: get({ ...seller, orderCode: text(40) }, answers<BillOwed>()),
   updateOrderDeliverGoodsState: post({ id, state: flag }),
 
   /** For a customer, or for a name that was only typed on a bill. */
@@ -167,6 +178,7 @@ export const openOrderApi = {
     statementDate: time,
     amountCollected: money,
     moneyRemark: needed(500, needs.ownRevenue.moneyRemark),
+    ...confirming,
     ...sharedEditing,
   }),
   doGetRevenueRecords: get(

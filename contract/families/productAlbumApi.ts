@@ -379,6 +379,8 @@ export const productAlbumApi = {
       /** Any of these categories; with them names don't count. */
       labelIds: ids(),
       sizeName: text(50),
+      /** As strangers see it, whoever asks: for posters and cards, which reach anybody. */
+      forEverybody: flag,
       after,
       ...paging,
     },
@@ -443,7 +445,7 @@ export const productAlbumApi = {
   jumpUpdateProductAlbum: get(
     { userId: me, productAlbumId: id, addPrice: optional(int(0, 10_000_000)) },
     answers<PostEditRecord>(),
-    { writes: true },
+    { writes: true, moving: ['skuStockList', 'head', 'name'] },
   ),
   /** A new post, or a copy of one that the caller may see: `sourceProductId`. */
   addProduct: postJson(
@@ -456,7 +458,9 @@ export const productAlbumApi = {
     },
     answers<{ productId: string }>(),
   ),
-  editProduct: postJson({ ...postForm, id }, answers<ProductPost>()),
+  editProduct: postJson({ ...postForm, id }, answers<ProductPost>(), {
+    edits: 'jumpUpdateProductAlbum',
+  }),
   /** An article number that the caller hasn't used yet. */
   doGetProCode: get({ userId: me }, answers<{ proCode: string }>()),
 }

@@ -122,11 +122,14 @@ export const regionUserApi = {
     },
     answers<{ list: RegionUser[] }>(),
   ),
-  doGetUserDetail: get({ id }, answers<{ user: RegionUser }>()),
+  doGetUserDetail: get({ id }, answers<{ user: RegionUser }>(), {
+    moving: ['rankDetail', 'rankUnit', 'rankDiameter'],
+  }),
   addRegionUser: post(entry, undefined, { once: true }),
   /** Whoever was stopped goes on. */
-  updateRegionUser: post({ id, ...entry }),
-  updateTime: post({ id, startTime: time, endTime: time }),
+  updateRegionUser: post({ id, ...entry }, undefined, { edits: 'doGetUserDetail' }),
+  updateImage: post({ id, image: picture() }),
+  updateTime: post({ id, startTime: time, endTime: time }, undefined, { edits: 'doGetUserDetail' }),
   updateState: post({ id, state: oneOf('1', '2') }),
   deletedById: post({ id, operatorId: me }, undefined, { forgets: 'addRegionUser' }),
 

@@ -91,12 +91,15 @@ export const spaceAlbumApi = {
   /** Counts as a visit. */
   doGetSpaceAlbumInfo: get({ userId: me, spaceAlbumId: id }, answers<SpaceDetail>(), {
     writes: true,
+    moving: ['imageNum', 'openShare', 'name'],
   }),
   addSpaceAlbum: post({ ...form, spaceAlbumId: text(40) }, undefined, {
     right: 'manage',
     once: true,
   }),
-  updateSpaceAlbum: post({ ...form, spaceAlbumId: id }),
+  updateSpaceAlbum: post({ ...form, spaceAlbumId: id }, undefined, {
+    edits: 'doGetSpaceAlbumInfo',
+  }),
   deleteSpaceAlbum: post({ userId: me, spaceAlbumId: id }, undefined, {
     once: true,
     forgets: 'addSpaceAlbum',

@@ -42,11 +42,13 @@ export interface MemberStoredValue {
 }
 
 export const storedValueApi = {
-  doGetShopStoredValueDetail: get({ shopId: id }, answers<StoredValueOffer>()),
+  doGetShopStoredValueDetail: get({ shopId: id }, answers<StoredValueOffer>(), {
+    moving: ['surplus'],
+  }),
   updateShopStoredValueDetail: post(
     { userId: me, openRecharge: flag, rechargePrice: money, givePrice: money },
     undefined,
-    { right: 'manage' },
+    { right: 'manage', edits: 'doGetShopStoredValueDetail' },
   ),
   /** A customer takes the offer of a shop, as it was shown. */
   submitOrder: post(
@@ -94,6 +96,6 @@ export const storedValueApi = {
       invitationReward: money,
     },
     undefined,
-    { right: ['recruit', 'company'] },
+    { right: ['recruit', 'company'], edits: 'doGetShopAgencyPriceSet' },
   ),
 }

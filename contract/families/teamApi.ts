@@ -215,6 +215,7 @@ export const teamRooms = {
   doGetTeamPeopleList: get(
     { userId: me, teamId: id, isDelete: flag, queryName: text(50) },
     answers<TeamMembers>(),
+    { moving: ['userHead', 'noteName', 'demandGoods'] },
   ),
 }
 
@@ -223,16 +224,20 @@ const rule = optional(int(0, 3))
 export const teamAdministration = {
   doGetMyTeamDetail: get({ userId: me, teamId: id }, answers<TeamDetail>()),
   /** Fields that aren't sent stay. `memberUserIds` are listed for the rule that is sent as 3. */
-  updateTeam: post({
-    userId: me,
-    teamId: id,
-    teamName: optional(text(30)),
-    description: optional(text(500)),
-    notice: optional(text(5000)),
-    publishPermission: rule,
-    invitationPermission: rule,
-    memberUserIds: optional(ids(10_000)),
-  }),
+  updateTeam: post(
+    {
+      userId: me,
+      teamId: id,
+      teamName: optional(text(30)),
+      description: optional(text(500)),
+      notice: optional(text(5000)),
+      publishPermission: rule,
+      invitationPermission: rule,
+      memberUserIds: optional(ids(10_000)),
+    },
+    undefined,
+    { edits: { memberUserIds: 'doGetTeamPeopleList' } },
+  ),
   updateTeamMemberRole: post({
     userId: me,
     teamId: id,

@@ -74,7 +74,9 @@ export const groupAdministration = {
   /** True mutes the whole group. In replies `gag` says the opposite: true, may speak. */
   updateTeamChatNoTalking: post({ userId: me, teamId: id, gag: flag }),
   /** `list`: everybody who is to be muted; all others may speak. */
-  updateTeamChat: postJson({ userId: me, teamId: id, list: ids(10_000) }),
+  updateTeamChat: postJson({ userId: me, teamId: id, list: ids(10_000) }, undefined, {
+    edits: 'teamApi/doGetTeamPeopleList',
+  }),
 }
 
 export const teamChatApi = { ...groupChats, ...joining, ...groupAdministration }

@@ -1,4 +1,4 @@
-import { keysOf, statesWith, type StepTable } from './steps'
+import { keysOf, statesWith, stepIsOpen, type StepTable } from './steps'
 
 /** The states of a buyer's wish to have money back for an item, with the codes of the wire. */
 export const afterSaleStates = {
@@ -35,15 +35,20 @@ export type AfterSaleKind = keyof typeof afterSaleKinds
 export const afterSaleSteps = {
   reject: { by: ['seller'], from: ['applied'], to: 'rejected' },
   approve: { by: ['seller', 'server'], from: ['applied'], to: 'approved' },
-  refund: { by: ['server'], from: ['applied', 'posted', 'owed'], to: 'refunded' },
+  /** The seller had none when the return was approved. */
+  nameAddress: { by: ['seller', 'server'], from: ['approved'] },
+  refund: { by: ['server'], from: ['applied', 'approved', 'posted', 'owed'], to: 'refunded' },
   post: { by: ['buyer'], from: ['approved'], to: 'posted' },
   /** The goods are back; the refund follows. */
   receive: { by: ['seller'], from: ['posted'] },
   withdraw: { by: ['buyer', 'server'], from: ['applied', 'approved', 'owed'], to: 'withdrawn' },
-  owe: { by: ['server'], from: ['applied', 'posted'], to: 'owed' },
+  owe: { by: ['server'], from: ['applied', 'approved', 'posted'], to: 'owed' },
   hide: { by: ['seller'], from: closedCases },
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>
 export type AfterSaleStep = keyof typeof afterSaleSteps
+
+/** For so long after the receipt a buyer is expected to want money back. */
+export const daysToClaim = 15
 
 /** The tab of the sellers' lists under which a case stands, by its place. */
 const tabs: Record<AfterSaleState, number | undefined> = {
@@ -68,11 +73,35 @@ export interface CaseTimes {
   deliveryTimestamp: number
 }
 
+/** Where a case stands. */
+export interface CaseFacts extends CaseTimes {
+  state: AfterSaleState
+  /** To which the goods go back. */
+  allAddress: string
+}
+
+/** The goods may come back as soon as their seller says where to. */
+export const lacksAddress = ({ state, allAddress }: Pick<CaseFacts, 'state' | 'allAddress'>) =>
+  state === 'approved' && !allAddress
+
+/** What keeps people from a step though the state has it, in words for them. */
+const obstacles: Partial<Record<AfterSaleStep, (one: CaseFacts) => string | false>> = {
+  withdraw: ({ deliveryTimestamp }) => deliveryTimestamp > 0 && '买家已寄回商品',
+  post: (one) => lacksAddress(one) && '商家还没有提供退货地址',
+  nameAddress: (one) => !lacksAddress(one) && '退货地址已提供',
+}
+export const obstacleTo = (name: AfterSaleStep, one: CaseFacts) => obstacles[name]?.(one) || ''
+
+export const caseStepIsOpen = (name: AfterSaleStep, by: string, one: CaseFacts) =>
+  stepIsOpen(afterSaleSteps[name], by, one.state) && !obstacleTo(name, one)
+
+interface Deadline {
+  since: keyof CaseTimes
+  days: number
+}
+
 /** How long a case waits for the next step, and since when; without a deadline it waits for ever. */
-export const caseDeadlines: Record<
-  AfterSaleState,
-  { since: keyof CaseTimes; days: number } | undefined
-> = {
+export const caseDeadlines: Record<AfterSaleState, Deadline | undefined> = {
   applied: { since: 'createTimestamp', days: 2 },
   approved: { since: 'examineTimestamp', days: 3 },
   posted: { since: 'deliveryTimestamp', days: 10 },
@@ -82,10 +111,13 @@ export const caseDeadlines: Record<
   withdrawn: undefined,
 }
 
+/** The time of a seller to say where the goods go; the buyer's begins then. */
+export const addressDeadline: Deadline = { since: 'examineTimestamp', days: 2 }
+
 /** For whoever has the next step; nothing where no deadline runs. */
-export function secondsLeftInCase(state: AfterSaleState, times: CaseTimes, now: number) {
-  const deadline = caseDeadlines[state]
+export function secondsLeftInCase(one: CaseFacts, now: number) {
+  const deadline = lacksAddress(one) ? addressDeadline : caseDeadlines[one.state]
   if (!deadline) return undefined
-  const since = Math.floor(times[deadline.since] / 1000)
+  const since = Math.floor(one[deadline.since] / 1000)
   return since + deadline.days * 24 * 3600 - Math.floor(now / 1000)
 }

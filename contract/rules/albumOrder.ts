@@ -28,6 +28,8 @@ export const albumSteps = {
   refund: { by: ['seller', 'server'], from: unsent, to: 'refunded' },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
+  fail: { by: ['server'], from: ['shipped'], to: 'paid' },
+  travelOn: { by: ['server'], from: ['paid'], to: 'shipped' },
   closeBySeller: { by: ['seller'], from: ['unpaid', 'refunded'], to: 'closed' },
   closeByBuyer: {
     by: ['buyer'],

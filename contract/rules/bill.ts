@@ -11,8 +11,12 @@ export const transferStates = { sent: '0', received: '1' } as const
 export const revenueFilters = { unexamined: '0', unsettled: '1', partlySettled: '2' } as const
 export type RevenueFilter = keyof typeof revenueFilters
 
-/** Buyers take such goods along: there is no courier, and no freight unless one is typed. */
+/** Buyers take such goods along: there is no courier. */
 export const pickup = '自提'
+/** The courier has the freight from whoever receives the goods. */
+export const freightOnArrival = '到付'
+/** The seller charges no freight for these ways, unless one is typed. */
+export const hasNoFreight = (method: string) => [pickup, freightOnArrival].includes(method)
 
 /** By this id all warehouses together are named. */
 export const everywhere = '50'

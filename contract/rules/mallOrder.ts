@@ -27,8 +27,14 @@ export const mallSteps = {
   cancel: { by: ['buyer'], from: ['unpaid'], to: 'cancelled' },
   expire: { by: ['server'], from: ['unpaid'], to: 'closed' },
   close: { by: ['seller'], from: ['unpaid', ...unsent], to: 'closed' },
+  /** The buyer has paid the seller outside the app, and got nothing yet. */
+  callOff: { by: ['buyer'], from: unsent, to: 'closed', offline: true },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
+  /** Its courier won't bring it: it is to be sent again, or paid back. */
+  fail: { by: ['server'], from: ['shipped'], to: 'paid' },
+  /** Its courier brings it after all. */
+  travelOn: { by: ['server'], from: ['paid'], to: 'shipped' },
   prepare: { by: ['buyer'], from: ['unpaid'] },
   changePrice: { by: ['seller'], from: ['unpaid'] },
   askAddress: { by: ['buyer'], from: unsent },

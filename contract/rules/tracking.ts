@@ -10,3 +10,12 @@ export const trackingStates = {
   returned: 9,
 } as const
 export type TrackingState = keyof typeof trackingStates
+
+/** Whether a parcel still comes to its receiver, goes back to its sender, or can't be found. */
+export type Fate = 'comes' | 'returns' | 'lost'
+
+/** A parcel in trouble is brought later, unless its courier says that it is gone. */
+export function fateOf(state: number, latest = ''): Fate {
+  if (state === trackingStates.refused || state === trackingStates.returned) return 'returns'
+  return state === trackingStates.troubled && /丢失|遗失/.test(latest) ? 'lost' : 'comes'
+}

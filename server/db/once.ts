@@ -1,9 +1,20 @@
 import { and, eq, inArray, lt, sql } from 'drizzle-orm'
 import { ago, day, now } from '../clock'
 import { CountedRefusal } from '../refusal'
-import { bareList } from './columns'
 import type { Db } from './connection'
 import { answeredRequest } from './schema'
+
+/**
+ * The version before knows the wishes for these by another name, and answers beside this one during an
+ * update: so they are kept and looked for under both. The version after this one needs only the plain
+ * name.
+ */
+const namedTwice = [
+  'moneyApi/insertUserWithdraw',
+  'storedValueApi/submitOrder',
+  'batchProductApi/batchUpdateProductPrice',
+  'batchProductApi/batchProductContent',
+]
 
 /**
  * Runs the work of a request that must not happen twice. The app names each wish; where a reply was
@@ -18,6 +29,19 @@ export async function once<T>(
   operation = '',
 ): Promise<T> {
   if (!requestId) return work()
+  const asNamed = () => onceNamed(db, userId, requestId, work, operation)
+  return namedTwice.includes(operation)
+    ? onceNamed(db, userId, `forGood ${requestId}`, asNamed, operation)
+    : asNamed()
+}
+
+async function onceNamed<T>(
+  db: Db,
+  userId: string,
+  requestId: string,
+  work: () => Promise<T>,
+  operation: string,
+): Promise<T> {
   const own = and(eq(answeredRequest.userId, userId), eq(answeredRequest.requestId, requestId))
   const [first] = await db
     .insert(answeredRequest)
@@ -27,7 +51,7 @@ export async function once<T>(
   if (!first) {
     const [before] = await db.select().from(answeredRequest).where(own)
     // Forgotten at this very moment, it is a new one.
-    return before ? (before.answer as T) : once(db, userId, requestId, work, operation)
+    return before ? (before.answer as T) : onceNamed(db, userId, requestId, work, operation)
   }
   try {
     const answer = await work()
@@ -58,20 +82,6 @@ export async function forgetMade(db: Db, userIds: string[], id: string) {
   const made = sql`${id} in (${answer} ->> 'orderId', ${answer} ->> 'id')`
   await db.delete(answeredRequest).where(and(inArray(userId, userIds), made))
 }
-
-/** An older version marked the names of those that nothing was to forget; phones may still ask for them. */
-export const renameOldWishes = (db: Db) =>
-  db.execute(sql`
-    insert into ${answeredRequest} (${bareList(
-      answeredRequest.userId,
-      answeredRequest.requestId,
-      answeredRequest.answer,
-      answeredRequest.time,
-    )})
-    select ${answeredRequest.userId}, substr(${answeredRequest.requestId}, 9),
-      ${answeredRequest.answer}, ${answeredRequest.time}
-    from ${answeredRequest} where ${answeredRequest.requestId} like 'forGood %'
-    on conflict do nothing`)
 
 /** After a day nobody asks again for a reply that was lost. */
 export async function forgetAnswers(db: Db) {

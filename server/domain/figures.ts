@@ -1,6 +1,5 @@
 import { and, between, eq, ne, sql, type SQL, type SQLChunk } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
-import type { Account } from '@contract/rules/account'
 import { ago, day, dayText, now, startOf } from '../clock'
 import { bare } from '../db/columns'
 import type { Db } from '../db/connection'
@@ -38,9 +37,8 @@ const kinds = [
 ] as const
 export type Figures = Record<(typeof kinds)[number], number>
 
-/** Staff earn their part of what came through their own shop. */
-export const incomeOf = ({ kind }: Account, { income, staffEarnings }: Figures) =>
-  kind === 'staff' ? staffEarnings : income
+/** What came to somebody by own sales, and by those for a company, also one that they have left. */
+export const incomeOf = ({ income, staffEarnings }: Figures) => income + staffEarnings
 
 const columns = kinds.map((kind) => bare(shopDay[kind]))
 const list = (each: (column: (typeof columns)[0]) => SQLChunk) =>

@@ -6,8 +6,9 @@ import { newBill } from '../domain/billing/bills'
 import { freightMethods } from '../domain/billing/book'
 import { customerSheet, customersOf } from '../domain/billing/customers'
 import { productByBarcode, productsByCode } from '../domain/billing/goods'
-import { buyerOfBill } from '../domain/billing/read'
+import { owedFor } from '../domain/billing/read'
 import { listRecords, recordSheet, type RecordsWish } from '../domain/billing/revenue'
+import { billTerms } from '../domain/billing/terms'
 
 type Search = PageWish & { queryKey: string }
 type SentWish = Omit<RecordsWish, 'only'> & { state?: string }
@@ -32,9 +33,13 @@ export const billBook = {
   async doGetProductByBarCode({ queryKey }: Search, { caller, db }: Context) {
     return { product: await productByBarcode(db, caller.shopId, queryKey) }
   },
+  doGetBillTerms: (
+    wish: { buyId: string; address: string; list: string[] },
+    { caller, db }: Context,
+  ) => billTerms(db, caller.shopId, wish),
   getNewOrder: (_: object, { caller, db }: Context) => newBill(db, caller.shopId),
   doGetOrderDetailByOrderCode: ({ orderCode }: { orderCode: string }, { caller, db }: Context) =>
-    buyerOfBill(db, caller.shopId, orderCode),
+    owedFor(db, caller.shopId, orderCode),
   doGetRevenueRecords: (wish: SentWish, { caller, db }: Context) =>
     listRecords(db, caller.shopId, wishOf(wish)),
   exportRevenueRecords: (wish: SentWish, { caller, db }: Context) =>

@@ -16,47 +16,35 @@ import {
   writersOf,
 } from '../domain/billing/book'
 import { addCustomer, changeCustomer } from '../domain/billing/customers'
-import { freightOf, productFor } from '../domain/billing/goods'
+import { productFor } from '../domain/billing/goods'
 import { billDetail, billSheet, listBills } from '../domain/billing/read'
-import { newRecord, paidFor, recordDetail, saveRecord } from '../domain/billing/revenue'
+import { newRecord, recordDetail, savePaymentWith, saveRecord } from '../domain/billing/revenue'
+import { freightFor } from '../domain/billing/terms'
 import { stockByPlace, warehousesOf } from '../domain/billing/warehouses'
 import { courierCompanies } from '../domain/orders/couriers'
 import { refuse } from '../refusal'
 
+/** Its customers buy at the prices of their level. */
+const byLevel = { byLevel: true }
+
 type Sent = Received<typeof dravikApi.submitNewOrder.fields>
 
-/** A payment that came with the bill is noted with it, once: also when the first answer was lost. */
-async function save({ order, goods, revenueRecord }: Sent, { caller, db }: Context) {
-  const { shopId } = caller
-  const { xsId, khId: customerId, name, ckId, isDeliverGoods, createUserName, ...form } = order
+async function save({ order, goods }: Sent, { caller, db }: Context) {
+  const { xsId, khId: customerId, name, ckId, isDeliverGoods, createUserName: _, ...form } = order
   if (!form.logisticsName && form.freightMethod !== pickup) refuse(needs.companyBill.logisticsName)
-  const { bill, isNew } = await saveBill(db, shopId, {
+  const written = {
     ...form,
     id: xsId,
     customerId,
     customerName: name,
     warehouseId: ckId,
     deliverable: isDeliverGoods,
-    goods: goods.map(({ spbmId: skuId, num, price }) => ({
+    goods: goods.map(({ spbmId: skuId, ...line }) => ({
       skuId,
-      num,
-      price,
+      ...line,
     })),
-  })
-  const { amountCollected: amount, moneyRemark: remark, ...payment } = revenueRecord
-  if (!amount || (!isNew && (await paidFor(db, shopId, bill.code)))) return
-  const { id } = await newRecord(db, shopId, customerId, name)
-  await saveRecord(db, shopId, id, {
-    ...payment,
-    // An account without a number of its own bears the name of its bank.
-    ourAccount: payment.ourAccount.replace(/^(\S+) \1$/, '$1'),
-    amount,
-    remark,
-    customerId,
-    billCode: bill.code,
-    createUserName,
-    statementDate: form.createTime,
-  })
+  }
+  return saveBill(db, caller.shopId, written, byLevel)
 }
 
 export default answer(dravikApi, {
@@ -93,16 +81,34 @@ export default answer(dravikApi, {
   },
   async doGetGoodsFreight({ khId: customerId, address, list }, { caller, db }) {
     const goods = list.map(({ spbmId: skuId, num }) => ({ skuId, num }))
-    return { freight: yuan(await freightOf(db, caller.shopId, { customerId, address }, goods)) }
+    return { freight: yuan(await freightFor(db, caller.shopId, { customerId, address }, goods)) }
   },
 
-  submitNewOrder: save,
-  updateOrder: save,
+  async submitNewOrder(sent, context) {
+    const saved = await save(sent, context)
+    const { khId: customerId, name, createTime, createUserName, draftId } = sent.order
+    const { amountCollected: amount = 0, moneyRemark: remark, ...payment } = sent.revenueRecord
+    await savePaymentWith(context.db, context.caller.shopId, saved, {
+      ...payment,
+      // An account without a number of its own bears the name of its bank.
+      ourAccount: payment.ourAccount.replace(/^(\S+) \1$/, '$1'),
+      amount,
+      remark,
+      customerId,
+      customerName: name,
+      createUserName,
+      statementDate: createTime,
+      draftId,
+    })
+  },
+  async updateOrder(sent, context) {
+    await save(sent, context)
+  },
   doGetOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
     listBills(db, caller.shopId, { ...wish, customerId, warehouseId }),
   exportOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
     billSheet(db, caller.shopId, { ...wish, customerId, warehouseId }),
-  doGetOrderDetail: ({ xsId }, { caller, db }) => billDetail(db, caller.shopId, xsId),
+  doGetOrderDetail: ({ xsId }, { caller, db }) => billDetail(db, caller.shopId, xsId, byLevel),
   updateOrderDeliverGoodsState: ({ xsId, state }, { caller, db }) =>
     setDeliverable(db, caller.shopId, xsId, state),
 
@@ -119,6 +125,7 @@ export default answer(dravikApi, {
       expenseItem: form.expenseItem,
       paymentMethod: form.paymentMethod,
       createUserName: form.createUserName,
+      confirmed: form.confirmed,
       version: form.version,
       draftId: form.draftId,
     }),

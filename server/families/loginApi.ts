@@ -10,6 +10,7 @@ import {
   changeAccount,
   createAccount,
   newPassword,
+  provePhone,
   refuseTakenPhone,
   signIn,
 } from '../domain/accounts/accounts'
@@ -66,7 +67,7 @@ async function register({ phone, code, password }: Registration, { db, ...place 
     if (await passwordFits(password, known.passwordHash))
       return transaction(db, (tx) => signIn(tx, known.id, place))
   await refuseTakenPhone(db, phone)
-  await acceptCode(db, phone, codePurposes.register, code)
+  await acceptCode(db, phone, codePurposes.register, code, place.from)
   const passwordHash = await newPassword(password, phone)
   return transaction(db, async (tx) => {
     await useAcceptedCode(tx, phone, codePurposes.register)
@@ -94,20 +95,29 @@ async function countGuess(db: Db, phone: string, userId: string | undefined, fro
   }
 }
 
+/** The address from which somebody asks for a code, unless it says nothing or the phone's owner is at home there. */
+async function strangeLine(db: Db, phone: string, from: string) {
+  if (!isFromOutside(from)) return ''
+  const owner = await accountByPhone(db, phone)
+  return owner && (await isUsedFrom(db, owner.id, from)) ? '' : from
+}
+
 export default answer(loginApi, {
-  async sendCode({ phone, type }, { db }) {
+  async sendCode({ phone, type }, { db, from }) {
     if (type === codePurposes.register) await refuseTakenPhone(db, phone)
     if (type === codePurposes.password || type === codePurposes.signIn)
       found(await accountByPhone(db, phone), unknownPhone)
-    return sendCode(db, phone, type)
+    return sendCode(db, phone, type, await strangeLine(db, phone, from))
   },
 
   async appLogin({ phone, password, code, loginType }, { db, ...place }) {
     if (loginType === signInProofs.code) {
-      await acceptCode(db, phone, codePurposes.signIn, code)
+      await acceptCode(db, phone, codePurposes.signIn, code, place.from)
       return transaction(db, async (tx) => {
         await useAcceptedCode(tx, phone, codePurposes.signIn)
-        return signIn(tx, found(await accountByPhone(tx, phone), unknownPhone).id, place)
+        const { id } = found(await accountByPhone(tx, phone), unknownPhone)
+        await provePhone(tx, id)
+        return signIn(tx, id, place)
       })
     }
     const user = await accountByPhone(db, phone)
@@ -129,7 +139,7 @@ export default answer(loginApi, {
 
   async wxBindingPhone({ openId, unionId, wxCode, phone, code, name, head }, { db, ...place }) {
     const grant = await confirmWechat(db, wxCode, { openId, unionId })
-    await useCode(db, phone, codePurposes.wechat, code)
+    await useCode(db, phone, codePurposes.wechat, code, place.from)
     await useWechatGrant(db, wxCode, { openId, unionId })
     const user = await accountByPhone(db, phone)
     const bound = await accountOfWechat(db, grant)
@@ -143,31 +153,33 @@ export default answer(loginApi, {
     }
     if (await hasOtherWechat(db, user, grant)) refuse('该手机号已绑定其他微信，请直接用手机号登录')
     await changeAccount(db, user.id, wechat)
+    await provePhone(db, user.id)
     await noteWechat(db, user.id, grant)
     return signIn(db, user.id, place)
   },
 
   registerAccount: register,
   registerSetPassword: register,
-  async registerCheckCode({ phone, code }, { db }) {
-    await acceptCode(db, phone, codePurposes.register, code)
+  async registerCheckCode({ phone, code }, { db, from }) {
+    await acceptCode(db, phone, codePurposes.register, code, from)
   },
 
-  async forgetPasswordCheckCode({ phone, code }, { db }) {
-    await acceptCode(db, phone, codePurposes.password, code)
+  async forgetPasswordCheckCode({ phone, code }, { db, from }) {
+    await acceptCode(db, phone, codePurposes.password, code, from)
     return { phone }
   },
-  async forgetPasswordSetPassword({ phone, code, password }, { db, caller }) {
+  async forgetPasswordSetPassword({ phone, code, password }, { db, caller, from }) {
     // Asked again, because the answer was lost: it is the password already.
     if (await wasJustUsed(db, phone, codePurposes.password, code)) {
       const known = await accountByPhone(db, phone)
       if (await passwordFits(password, known?.passwordHash ?? '')) return
     }
-    await acceptCode(db, phone, codePurposes.password, code)
+    await acceptCode(db, phone, codePurposes.password, code, from)
     const passwordHash = await newPassword(password, phone)
     await transaction(db, async (tx) => {
       await useAcceptedCode(tx, phone, codePurposes.password)
       const user = found(await accountByPhone(tx, phone), unknownPhone)
+      await provePhone(tx, user.id)
       await changeAccount(tx, user.id, { passwordHash })
       await forgetTries(tx, `password ${phone}`)
       // Who changes it while signed in stays so; anybody else in this account is out.
@@ -179,23 +191,24 @@ export default answer(loginApi, {
 
   async updateBindingPhoneOne({ phone }, { caller, db }) {
     await refuseOtherPhone(db, caller.userId, phone)
-    return sendCode(db, phone, 'old')
+    return sendCode(db, phone, 'old', '')
   },
-  async updateBindingPhoneTwo({ phone, code }, { caller, db }) {
+  async updateBindingPhoneTwo({ phone, code }, { caller, db, from }) {
     await refuseOtherPhone(db, caller.userId, phone)
-    await acceptCode(db, phone, 'old', code)
+    await acceptCode(db, phone, 'old', code, from)
   },
-  async updateBindingPhoneThree({ phone }, { caller, db }) {
+  async updateBindingPhoneThree({ phone }, { caller, db, from }) {
     await refusePhoneInUse(db, caller.userId, phone)
-    return sendCode(db, phone, 'new')
+    return sendCode(db, phone, 'new', await strangeLine(db, phone, from))
   },
-  async updateBindingPhoneFour({ phone, code }, { caller, db }) {
+  async updateBindingPhoneFour({ phone, code }, { caller, db, from }) {
     const own = await readAccount(db, caller.userId)
     // Asked again, because the answer was lost.
     if (own.phone === phone) return
-    await useCode(db, phone, 'new', code)
+    await useCode(db, phone, 'new', code, from)
     await useAcceptedCode(db, own.phone, 'old')
     await refusePhoneInUse(db, caller.userId, phone)
+    await provePhone(db, caller.userId)
     await changeAccount(db, caller.userId, { phone })
   },
 

@@ -6,6 +6,7 @@ import { movementKinds, payStates, topUpWays, withdrawalPeriods } from '@contrac
 import { answer } from '../answer'
 import { checkPayPassword } from '../domain/wallet/payPassword'
 import { incomingMoney } from '../domain/wallet/incoming'
+import { heldForReturns } from '../domain/wallet/returns'
 import { isPaidIntoWallet, payIntoWallet } from '../domain/wallet/topUps'
 import { walletOf } from '../domain/wallet/wallet'
 import { balanceRecordOf, balanceRecords } from '../domain/wallet/records'
@@ -24,6 +25,7 @@ export default answer(moneyApi, {
     const { balance, payeeOpenId, payeeName, hasPassword } = await walletOf(db, caller.userId)
     return {
       walletBalance: yuan(balance),
+      availableBalance: yuan(Math.max(0, balance - (await heldForReturns(db, caller.userId)))),
       isPayPassword: hasPassword,
       appOpenId: payeeOpenId,
       appWxName: payeeName,

@@ -5,7 +5,7 @@ import { billBook } from './billBook'
 import { saveBill, setDeliverable } from '../domain/billing/bills'
 import { changeBook, sellerSetting } from '../domain/billing/book'
 import { addCustomer, changeCustomer } from '../domain/billing/customers'
-import { freightOf, productFor } from '../domain/billing/goods'
+import { productFor } from '../domain/billing/goods'
 import { billDetail, billSheet, listBills, sharedBill } from '../domain/billing/read'
 import { deleteRecord, newRecord, recordDetail, saveRecord } from '../domain/billing/revenue'
 import {
@@ -16,6 +16,7 @@ import {
   transferSheet,
   uploadAddress,
 } from '../domain/billing/transfers'
+import { freightFor } from '../domain/billing/terms'
 import type { Context } from '../context'
 import type { Received } from '@contract/fields'
 
@@ -41,7 +42,7 @@ export default answer(openOrderApi, {
 
   doGetProductDetail: ({ productId }, { caller, db }) => productFor(db, caller.shopId, productId),
   async doGetGoodsFreight({ buyId: customerId, address, list }, { caller, db }) {
-    return { freight: yuan(await freightOf(db, caller.shopId, { customerId, address }, list)) }
+    return { freight: yuan(await freightFor(db, caller.shopId, { customerId, address }, list)) }
   },
 
   submitNewOrder: save,
@@ -65,6 +66,7 @@ export default answer(openOrderApi, {
       statementDate: form.statementDate,
       amount: form.amountCollected,
       remark: form.moneyRemark,
+      confirmed: form.confirmed,
       version: form.version,
       draftId: form.draftId,
     }),

@@ -25,6 +25,7 @@ import { bringInto } from '../domain/teams/posts'
 import { putInto } from '../domain/spaces/goods'
 import { ownSpace } from '../domain/spaces/spaces'
 import { refuse } from '../refusal'
+import { nobody } from '../sessions'
 
 type AlbumQuery = Received<typeof productAlbumApi.doGetUseProductAlbumList.fields>
 
@@ -41,8 +42,9 @@ function daysAsked({ albumType, queryTimeType = shownPeriods.all }: AlbumQuery) 
 export default answer(productAlbumApi, {
   async doGetUseProductAlbumList(fields, { caller, db }) {
     const { friendUserId: ownerId = caller.userId, queryName, sizeName, limit, offset } = fields
-    const top = await lists.albumTop(db, caller, ownerId)
-    const page = await lists.pageOfPosts(db, caller, ownerId, {
+    const viewer = fields.forEverybody ? nobody : caller
+    const top = await lists.albumTop(db, viewer, ownerId)
+    const page = await lists.pageOfPosts(db, viewer, ownerId, {
       limit,
       offset,
       after: fields.after,
@@ -53,7 +55,7 @@ export default answer(productAlbumApi, {
       categories: await lists.categoriesNamed(db, ownerId, fields),
     })
     return {
-      list: await postRows(db, caller, idsOf(page)),
+      list: await postRows(db, viewer, idsOf(page)),
       userName: top.name,
       head: top.head,
       newNum: top.new,

@@ -20,7 +20,7 @@ export default answer(regionUserApi, {
   },
   async login({ phone, password, code, loginType, companyId }, { db, caller, from }) {
     if (loginType === signInProofs.code) {
-      await acceptCode(db, phone, codePurposes.check, code, caller.userId)
+      await acceptCode(db, phone, codePurposes.check, code, from, caller.userId)
       return transaction(db, async (tx) => {
         await useAcceptedCode(tx, phone, codePurposes.check, caller.userId)
         return openMap({ db: tx, caller }, await personWith(tx, phone, companyId))
@@ -65,6 +65,9 @@ export default answer(regionUserApi, {
   },
   async updateRegionUser({ id, ...form }, context) {
     await roster.changeEntry(context.db, await viewerOf(context, 'edit'), id, form)
+  },
+  async updateImage({ id, image }, context) {
+    await roster.changeImage(context.db, await viewerOf(context, 'edit'), id, image)
   },
   async updateTime({ id, ...period }, context) {
     await roster.changePeriod(context.db, await viewerOf(context, 'edit'), id, period)

@@ -6,7 +6,7 @@ import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
 import { now } from '../clock'
 import { shop, specImage } from '../db/schema'
-import { figuresSince, periods } from '../domain/figures'
+import { figuresSince, incomeOf, periods } from '../domain/figures'
 import { exportedProducts, ownProducts, seasonsOf } from '../domain/products/own'
 import { ownCards, ownRanking, rank } from '../domain/products/ranking'
 import { newId } from '../ids'
@@ -59,10 +59,10 @@ export default answer(shopProductApi, {
     const { userId } = caller
     const { all, mon, week, day } = (await figuresSince(db, [userId], periods()))(userId)
     return {
-      incomeAll: yuan(all.income),
-      incomeMon: yuan(mon.income),
-      incomeWeek: yuan(week.income),
-      incomeDay: yuan(day.income),
+      incomeAll: yuan(incomeOf(all)),
+      incomeMon: yuan(incomeOf(mon)),
+      incomeWeek: yuan(incomeOf(week)),
+      incomeDay: yuan(incomeOf(day)),
     }
   },
   async exportProduct(_, { caller, db }) {

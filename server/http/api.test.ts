@@ -32,6 +32,24 @@ test.each([
   expect(((await reply.json()) as { msg: string }).msg).toContain(words)
 })
 
+const manyFields = 'a&'.repeat(30_000)
+test.each([
+  ['a large form of a stranger', false, '/api/loginApi/appLogin', 'a'.repeat(70_000), '内容太大'],
+  ['a stranger’s thousands of fields', false, '/api/loginApi/appLogin', manyFields, '内容有误'],
+  ['thousands of fields', true, '/api/userInfoApi/updateUserName', manyFields, '内容有误'],
+  ['a list without end', true, `/api/${order}`, `[${'0,'.repeat(900_000)}0]`, '内容有误'],
+  ['a large form at the desk', false, '/desk/enter', 'a&'.repeat(500_000), '内容太大'],
+])('%s keeps the server from nobody else', async (_, signedIn, path, body, words) => {
+  const { anna } = await people({ anna: {} })
+  const headers = {
+    ...signedHeaders(signedIn ? anna.user.token : ''),
+    Origin: origin,
+    'Content-Type': 'application/x-www-form-urlencoded',
+  }
+  const reply = await fetch(origin + path, { method: 'POST', headers, body })
+  expect(await reply.text()).toContain(words)
+})
+
 test('long questions, odd characters and slow phones keep nobody from an answer', async () => {
   const { anna } = await people({ anna: {} })
   const slow = new AbortController()

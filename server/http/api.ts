@@ -9,17 +9,18 @@ import { now } from '../clock'
 import type { Caller, Context } from '../context'
 import type { Connection, Db } from '../db/connection'
 import { forgetWishes, once } from '../db/once'
-import { transaction } from '../db/transaction'
+import { takeTurns, transaction } from '../db/transaction'
 import { countTry } from '../domain/accounts/tries'
 import { families } from '../families'
 import { announce } from '../frames'
 import { logError } from '../log'
 import { nameFiles } from '../media/uploads'
-import { Refusal, refuse } from '../refusal'
+import { Refusal, refuse, refuseAsOvertaken } from '../refusal'
 import { callerOf, nobody } from '../sessions'
 import { clientAddress, isFromOutside } from './address'
-import { textOf } from './form'
+import { fieldsOf, longestOfStranger, parsable, textOf } from './form'
 import { rememberMember } from './member'
+import { addressOf, agree, formIn, keepSight, keptSights, sightOf, type Form } from './sights'
 import { settings } from '../settings'
 import { oldWorkbook, workbook } from '../spreadsheet/write'
 
@@ -28,6 +29,8 @@ type Handler = (fields: any, context: Context) => Promise<unknown>
 interface Answered {
   operation: Operation
   handle: Handler
+  /** The reading that fills its form, by family and name, and the field that is the form; "": all. */
+  edits: { reading: string; field: string } | undefined
   /** The operations whose wishes it forgets, by family and name. */
   forgets: string[]
 }
@@ -39,11 +42,22 @@ for (const [name, parts] of Object.entries(families))
     for (const [key, operation] of Object.entries(family)) {
       const path = `${name}/${key}`
       if (operations.has(path)) throw new Error(`${path} is answered twice`)
-      const forgets = [operation.options.forgets ?? []]
-        .flat()
-        .map((made: string) => (made.includes('/') ? made : `${name}/${made}`))
-      operations.set(path, { operation, handle: handlers[key]!, forgets })
+      const { forgets = [], edits } = operation.options
+      const [form] = Object.entries(typeof edits === 'string' ? { '': edits } : (edits ?? {}))
+      const named = (other: string) => (other.includes('/') ? other : `${name}/${other}`)
+      operations.set(path, {
+        operation,
+        handle: handlers[key]!,
+        edits: form && { reading: named(form[1]), field: form[0] },
+        forgets: [forgets].flat().map(named),
+      })
     }
+
+const fillForms = new Set(
+  [...operations.values()].flatMap(({ edits }) => (edits ? [edits.reading] : [])),
+)
+for (const reading of fillForms)
+  if (!operations.has(reading)) throw new Error(`${reading} fills a form, and isn't there`)
 
 const signed = (time: string, sign: string) =>
   createHash('md5')
@@ -78,21 +92,25 @@ function received(
   return values
 }
 
+/** In JSON: a shop's whole ranking has an id for each of its products. */
+const mostValues = 100_000
+
 /** The database keeps no zero character and no half of an emoji. */
 const storable = (_: string, value: unknown) =>
   typeof value === 'string'
     ? value.replaceAll('\0', '').replaceAll(/\p{Surrogate}/gu, '\ufffd')
     : value
 
-async function fieldsOf(c: Http, verb: Verb) {
+async function sentBy({ userId }: Caller, c: Http, verb: Verb) {
   const sent: Record<string, unknown> = { ...c.req.query() }
-  const text = verb === 'get' ? '' : await textOf(c.env.incoming, 2 * 1024 * 1024)
+  const longest = userId ? 2 * 1024 * 1024 : longestOfStranger
+  const text = verb === 'get' ? '' : await textOf(c.env.incoming, longest)
   if (verb === 'post' && c.req.header('content-type')?.includes('urlencoded'))
-    Object.assign(sent, Object.fromEntries(new URLSearchParams(text)))
+    Object.assign(sent, fieldsOf(text))
   for (const name of Object.keys(sent)) sent[name] = storable(name, sent[name])
   if (verb !== 'postJson') return sent
   try {
-    const body = JSON.parse(text, storable)
+    const body = JSON.parse(parsable(text, /[,[{]/, mostValues), storable)
     return Object.assign(sent, Array.isArray(body) ? { list: body } : body)
   } catch {
     return refuse('请求内容有误，请重试')
@@ -109,6 +127,24 @@ async function countAsked(db: Db, path: string, { userId }: Caller, from: string
       await countTry(db, `${path} ${who}`, { most, minutes: 60, said: '操作过于频繁，请稍后再试' })
 }
 
+/** What the reading that filled a form says now. */
+async function sightNow({ reading, asked }: Form, context: Context) {
+  const { operation, handle } = operations.get(reading)!
+  return sightOf(operation, await handle(received(operation, asked, context.caller), context))
+}
+
+/** A form that is older than its record would undo what others have saved since. */
+async function refuseOld(form: Form, context: Context) {
+  const { db, caller } = context
+  const { fields } = operations.get(form.reading)!.operation
+  const named = Object.entries(form.asked).filter(([name]) => ![me, mine].includes(fields[name]))
+  // Of two who save at once the second one looks after the first has written.
+  await takeTurns(db, [form.reading, ...(named.length ? named : [caller.shopId])].join(' '))
+  const said = await sightNow(form, context)
+  const known = [form.sight, ...(await keptSights(db, caller.userId, form.lost))]
+  if (!known.some((sight) => agree(sight, said))) refuseAsOvertaken()
+}
+
 export function api(connection: Connection) {
   const app = new Hono()
   // A newer form of an operation is named "v2/…".
@@ -118,12 +154,14 @@ export function api(connection: Connection) {
     const path = `${c.req.param('family')}/${c.req.param('operation')}`
     const entry = operations.get(path)
     if (!entry) return c.json({ code: '0000404', msg: '该功能暂未开放', data: null })
-    const { operation, handle, forgets } = entry
+    const { operation, handle, edits, forgets } = entry
     if (c.req.method !== (operation.verb === 'get' ? 'GET' : 'POST'))
       return c.json({ code: '0000405', msg: '请求方式有误', data: null }, 405)
 
     const from = clientAddress(c)
     const afterwards: (() => unknown)[] = []
+    /** What the forms of the screen know from now on. */
+    let seen = ''
     const run = async (db: Db, caller: Caller, sent: Record<string, unknown>) => {
       const frames: [string, object][] = []
       afterwards.length = 0
@@ -135,17 +173,24 @@ export function api(connection: Connection) {
         later: (work) => afterwards.push(work),
         tell: (userId, frame) => frames.push([userId, frame]),
       }
+      const requestId = String(sent.requestId ?? '').slice(0, 40)
+      const isForm = edits && requestId && (!edits.field || edits.field in sent)
+      const form = isForm && formIn(c.req.header('Seen') ?? '', edits.reading, sent)
       const work = async () => {
         const fields = received(operation, sent, caller)
         if (isWriting(operation)) await nameFiles(db, caller.userId, fields)
+        if (form) await refuseOld(form, context)
         const data = await handle(fields, context)
+        if (form) await keepSight(db, caller.userId, requestId, await sightNow(form, context))
         if (forgets.length) await forgetWishes(db, caller.userId, forgets)
         return data
       }
-      const requestId = String(sent.requestId ?? '').slice(0, 40)
-      const data = operation.options.once
-        ? await once(db, caller.userId, requestId, work, path)
-        : await work()
+      const data =
+        operation.options.once || form
+          ? await once(db, caller.userId, requestId, work, path)
+          : await work()
+      const [sight] = form ? await keptSights(db, caller.userId, [requestId]) : []
+      if (form && sight) seen = `${addressOf(form)} ${sight}`
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data
     }
@@ -168,12 +213,15 @@ export function api(connection: Connection) {
       if (caller.userId) rememberMember(c, caller)
       const { hourly } = operation.options
       if (hourly) await countAsked(connection.db, c.req.path, caller, from, hourly)
-      const sent = await fieldsOf(c, operation.verb)
+      const sent = await sentBy(caller, c, operation.verb)
       const data = isWriting(operation)
         ? await transaction(connection.db, (db) => run(db, caller, sent))
         : await run(connection.db, caller, sent)
       for (const work of afterwards) runLater(work)
       if (operation.options.sheet) return await sheetFile(c, data as Sheet)
+      if (fillForms.has(path))
+        seen = `${path}${new URL(c.req.url).search} ${sightOf(operation, data)}`
+      if (seen) c.header('Seen', seen)
       return done(c, data)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error

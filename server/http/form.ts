@@ -14,6 +14,11 @@ export interface ReceivedForm {
   files: Record<string, ReceivedFile>
 }
 
+/** Routes that read a body off its connection. */
+export interface Incoming {
+  Bindings: { incoming: AsyncIterable<Buffer> }
+}
+
 interface Head {
   name: string
   isFile: boolean
@@ -87,6 +92,16 @@ export async function textOf(body: AsyncIterable<Buffer>, longest: number) {
   }
   return size > longest ? refuse('内容太大，请减少后再试') : Buffer.concat(pieces).toString()
 }
+
+/** Who isn't signed in sends no more than a few fields. */
+export const longestOfStranger = 64 * 1024
+
+/** A text that is parsed within a moment. More parts than any screen sends would keep everybody waiting. */
+export const parsable = (text: string, between: '&' | RegExp = '&', most = 500) =>
+  text.split(between, most + 1).length > most ? refuse('请求内容有误，请重试') : text
+
+export const fieldsOf = (form: string): Record<string, string | undefined> =>
+  Object.fromEntries(new URLSearchParams(parsable(form)))
 
 /**
  * Takes a form whose files go to the disk as they come, so that many large ones at once need no

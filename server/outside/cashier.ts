@@ -5,6 +5,7 @@ import { yuanFixed } from '@contract/rules/money'
 import type { Connection } from '../db/connection'
 import { transaction } from '../db/transaction'
 import { bookPayment, cancelPayment, paymentByKey, type Payment } from '../domain/wallet/payments'
+import { fieldsOf, longestOfStranger, textOf, type Incoming } from '../http/form'
 import { logError } from '../log'
 import { paymentNames } from '../providers/paymentWays'
 import { Refusal } from '../refusal'
@@ -53,7 +54,7 @@ const total = (payment: Payment) => html`
 
 /** Stands for the payment page of Alipay or WeChat: the server hears of a payment before the phone. */
 export const cashier = (connection: Connection) =>
-  new Hono()
+  new Hono<Incoming>()
     .use(csrf())
     .get('/', async (c) => {
       const payment = await paymentByKey(connection.db, c.req.query('order') ?? '')
@@ -85,7 +86,7 @@ export const cashier = (connection: Connection) =>
     })
     .post('/', async (c) => {
       const key = c.req.query('order') ?? ''
-      const { choice } = await c.req.parseBody()
+      const { choice } = fieldsOf(await textOf(c.env.incoming, longestOfStranger))
       const payment = await paymentByKey(connection.db, key)
       try {
         if (choice === 'cancel') {

@@ -17,7 +17,9 @@ const { onPaid, startPayment } = await import('../domain/wallet/payments')
 const { deskPassword } = await import('./desk/password')
 const payer = payerAt(origin, played)
 
-const [minute, hour] = [60_000, 3600_000]
+const { now } = await import('../clock')
+
+const [minute, hour, day] = [60_000, 3600_000, 86_400_000]
 afterAll(() => played.stop())
 afterEach(async () => {
   expect(played.faults()).toEqual([])
@@ -163,6 +165,39 @@ test('an order that was paid in time isn’t closed, though nobody has told', as
   expect(await statusOf(left)).toBe('closed')
 })
 
+test.each([
+  ['alipay', 'silent'],
+  ['alipay', 'forged'],
+  ['wechat', 'silent'],
+  ['wechat', 'forged'],
+] as const)(
+  '%s: an order that was paid in time stays open while the answers are %s, and then counts as paid',
+  async (way, fault) => {
+    const { service } = providers[way]
+    const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+    const [paid, left] = [await ordered(buyer, seller), await ordered(buyer, seller)]
+    const { id } = await payer.open(await keyFor(buyer, paid, way))
+    await payer.open(await keyFor(buyer, left, way))
+    await moveClock(50 * minute)
+    service.pay(id)
+    service.manner.lost = fault === 'silent'
+    service.demands.forged = fault === 'forged'
+    for (let n = 0; n < 12; n++) await moveClock(12 * minute)
+    const desk = await operator()
+    const states = [await statusOf(paid), await statusOf(left)]
+    const seen = await desk.page('connections')
+    service.manner.lost = service.demands.forged = false
+    expect(states).toEqual(['unpaid', 'unpaid'])
+    expect(seen).toContain(
+      { silent: '没有应答', forged: `${way === 'alipay' ? 'ALIPAY' : 'WECHATPAY'}_PUBLIC_KEY` }[
+        fault
+      ],
+    )
+    for (let n = 0; n < 2; n++) await moveClock(10 * minute)
+    expect([await statusOf(paid), await statusOf(left)]).toEqual(['paid', 'closed'])
+  },
+)
+
 test('an order that was paid at its old price is paid anew at once, and the old payment goes back', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
   const orderId = await ordered(buyer, seller)
@@ -197,6 +232,28 @@ test('WeChat sends a payer back after seconds, who then waits for the payment an
   await moveClock(5000)
   expect((await payer.visit(back, 'phone')).headers.get('location')).toBe('/pages/my/wallet')
 })
+
+test.each(ways)(
+  '%s: who has paid while the provider can’t be asked waits for its word, and isn’t told of a failure',
+  async (way) => {
+    const { service } = providers[way]
+    const { anna } = await people({ anna: {} })
+    const key = await topUp(anna, way)
+    service.pay((await payer.open(key)).id)
+    service.manner.lost = true
+    const back = await payer.visit(`${origin}/pay/${key}/back?to=/pages/my/wallet`, 'phone')
+    const waiting = await payer.visit(new URL(back.headers.get('location')!, origin).href, 'phone')
+    const state = () => payer.visit(`${origin}/pay/${key}/state`, 'phone')
+    const { status } = await state()
+    service.manner.lost = false
+    expect([await waiting.text(), status]).toEqual([
+      expect.stringContaining('付款完成后将自动返回'),
+      503,
+    ])
+    await moveClock(5000)
+    expect(await (await state()).json()).toEqual({ paid: true, over: true })
+  },
+)
 
 test.each(ways)('%s: a payment of which nobody tells is found by asking', async (way) => {
   const { anna } = await people({ anna: {} })
@@ -408,4 +465,37 @@ test('what only one side has in its books stands at the desk until it is cleared
   await desk.act('clear', { paymentId: lost.id, refundId: '' })
   await desk.act('clear', { paymentId: known.id, refundId: '' })
   expect(await desk.page('onlinePayments')).toMatch(/支付宝账单已核对至20[\d-]+，.*没有对账差异/s)
+})
+
+test('a bill that is late is asked for again, and what it lacks is a difference once the next one is due', async () => {
+  const { anna } = await people({ anna: {} })
+  const pay = async () => {
+    const { id } = await payer.open(await topUp(anna, 'alipay'))
+    played.alipay.pay(id)
+    await played.alipay.tell(id)
+    return id
+  }
+  /** From whatever time it is to a quarter past ten, when bills are ready. */
+  const tillBills = () => moveClock(day - ((+now() + 8 * hour - 10.25 * hour) % day))
+  const differences = async () =>
+    (await db.select().from(bookDifference)).map(({ paymentId }) => paymentId)
+  const before = await differences()
+  await tillBills()
+  const first = await pay()
+  played.alipay.demands.billLate = true
+  await tillBills()
+  await moveClock(5 * hour)
+  expect(await differences()).toEqual(before)
+  played.alipay.demands.billLate = false
+  await moveClock(hour)
+  const [billed] = await db.select().from(payment).where(eq(payment.id, first))
+  expect(billed!.billedDay).toMatch(/^20/)
+
+  const second = await pay()
+  played.alipay.demands.billLate = true
+  await tillBills()
+  expect(await differences()).toEqual(before)
+  await tillBills()
+  played.alipay.demands.billLate = false
+  expect(await differences()).toEqual([...before, second])
 })

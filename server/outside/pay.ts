@@ -11,7 +11,7 @@ import { openPayment } from '../domain/wallet/openPayment'
 import { hasBeenPaid, paymentByKey } from '../domain/wallet/payments'
 import { hurryRefund } from '../domain/wallet/refunds'
 import { wholeAddressOf } from '../http/address'
-import { textOf } from '../http/form'
+import { textOf, type Incoming } from '../http/form'
 import { logError } from '../log'
 import { paymentProviders, wechatAccount } from '../providers'
 import { Declined, type Notice, type Place, type Start } from '../providers/paymentProvider'
@@ -78,16 +78,16 @@ async function lookUp(database: Db, key: string) {
     .returning()
   if (row) await askForPayment(database, row).catch((error) => logError(`payment ${row.id}`, error))
   const asked = await paymentByKey(database, key)
-  return {
-    provider: asked?.provider,
-    paid: !!asked && (await hasBeenPaid(database, asked)),
-    over: asked?.state !== 'waiting',
-  }
+  const paid = !!asked && (await hasBeenPaid(database, asked))
+  const over = asked?.state !== 'waiting'
+  const isAnswered = +(asked?.answeredTime ?? 0) >= +(asked?.askedTime ?? 0)
+  const isKnown = paid || over || isAnswered || !paymentProviders()[asked.provider]
+  return { provider: asked?.provider, paid, over, isKnown }
 }
 
 /** Leads payers to Alipay or WeChat Pay and back, and hears what those say of payments. */
 export const pay = ({ db }: Connection) =>
-  new Hono<{ Bindings: { incoming: AsyncIterable<Buffer> } }>()
+  new Hono<Incoming>()
     .post('/notice/:provider', async (c) => {
       const name = c.req.param('provider') as PaymentWay
       const provider = Object.hasOwn(paymentNames, name) && paymentProviders()[name]
@@ -113,16 +113,16 @@ export const pay = ({ db }: Connection) =>
     })
     .get('/:key/state', async (c) => {
       c.header('Cache-Control', 'no-store')
-      const { paid, over } = await lookUp(db, c.req.param('key'))
-      return c.json({ paid, over })
+      const { paid, over, isKnown } = await lookUp(db, c.req.param('key'))
+      return c.json({ paid, over }, isKnown ? 200 : 503)
     })
     // That somebody comes back says nothing about money.
     .get('/:key/back', async (c) => {
       const key = c.req.param('key')
       const to = ownScreen(c.req.query('to'))
-      const { provider, paid, over } = await lookUp(db, key)
+      const { provider, paid, over, isKnown } = await lookUp(db, key)
       // WeChat sends a browser back after some seconds, while its payer is still paying.
-      const isEarly = provider === 'wechat' && !paid && !over
+      const isEarly = !isKnown || (provider === 'wechat' && !paid && !over)
       return c.redirect(isEarly ? `/pay/${key}?${new URLSearchParams({ to, left: '1' })}` : to)
     })
     .get('/:key', async (c) => {

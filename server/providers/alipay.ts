@@ -30,6 +30,13 @@ const reasons: [RegExp, Reason][] = [
 ]
 const reasonOf = (code: string) => reasons.find(([pattern]) => pattern.test(code))?.[1] ?? 'other'
 
+/** The signature covers the letters of an answer, but its slashes in either of their two forms. */
+function isAnswerSigned(text: string, signature: string, key: Keys['theirs']) {
+  const plain = text.replaceAll('\\/', '/')
+  const forms = [text, plain, plain.replaceAll('/', '\\/')]
+  return forms.some((form) => isSigned(form, signature, key))
+}
+
 function gateway(address: string, appId: string, keys: Keys) {
   const form = (method: string, content: object, more: Fields = {}) => {
     const fields: Fields = {
@@ -59,11 +66,17 @@ function gateway(address: string, appId: string, keys: Keys) {
       // The signature covers the very letters of the inner object.
       const name = `${method.replaceAll('.', '_')}_response`
       const parts = new RegExp(`"${name}":(\\{.*\\}),"sign":"([^"]+)"`, 's').exec(text)
-      if (!parts || !isSigned(parts[1]!, parts[2]!, keys.theirs)) {
+      if (!parts) {
         const code = /"sub_code":"([\w.-]+)"/.exec(text)?.[1]
         if (code) decline('Alipay', 'setting', `${code} (unsigned)`)
-        throw new Error(`Alipay answered ${status} without a signature of its own`)
+        throw new Error(`Alipay answered ${status} without a signature`)
       }
+      if (!isAnswerSigned(parts[1]!, parts[2]!, keys.theirs))
+        decline(
+          'Alipay',
+          'setting',
+          '应答的签名不符，请核对 ALIPAY_PUBLIC_KEY：应为该应用当前的支付宝公钥（不是应用公钥）',
+        )
       const answer: Fields = JSON.parse(parts[1]!)
       if (answer.code === '10000') return answer
       const { sub_code: code = answer.code!, sub_msg: words = answer.msg } = answer

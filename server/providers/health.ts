@@ -18,6 +18,18 @@ export const noteSilence = (name: string) =>
 export const noteRefusal = (name: string, refusal: string) =>
   note(name, { refusal: refusal.slice(0, 300), refusedTime: now() })
 
+/** What 快递100 tells of parcels by itself: it stands on the desk like a service of its own. */
+export const parcelNotices = 'Kuaidi100 notices'
+
+/** A parcel has long been on its way, and no notice has told of it. */
+export function noteNoNotices() {
+  noteSilence(parcelNotices)
+  noteRefusal(
+    parcelNotices,
+    '包裹已有物流信息，却没有收到快递100的推送：请让外网能以 http（80端口）访问 /outside/couriers/notice',
+  )
+}
+
 /** Writes down how the services answered, for the desk. */
 export async function keepHealth(db: Db) {
   const news = [...seen]

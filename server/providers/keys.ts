@@ -41,7 +41,12 @@ function readKey(setting: string, read: (text: string) => KeyObject) {
     const text = isText ? given : readFileSync(resolve(root, given), 'utf8').trim()
     // Files of settings often hold a key in one line.
     return read(text.replaceAll('\\n', '\n'))
-  } catch {
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EACCES')
+      throw new WrongSetting(
+        `${setting} 所指的文件存在，但运行服务器的用户无权读取，请修改文件或所在文件夹的权限。`,
+        `The user that runs this server may not read the file that ${setting} names. Change the rights of the file, or of its folder.`,
+      )
     throw new WrongSetting(
       `${setting} 无法读取，请填写密钥文件的路径或密钥全文。`,
       `${setting} can't be read. Give the path of the key's file, or the whole key.`,

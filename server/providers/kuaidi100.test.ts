@@ -76,7 +76,8 @@ test('a notice counts only for its own parcel', async () => {
   await service.follow(other)
   expect(await played.tell(other.number, '3', way, { forged: true })).toBe(false)
   // A parcel of one's own tells its salt, but no other's.
-  const [mine, theirs] = played.followed
+  await service.follow({ ...parcel, number: 'SF5544332211' })
+  const [theirs, mine] = played.followed.slice(-2)
   const { salt } = mine!.parameters
   mine!.parameters.salt = theirs!.parameters.salt
   expect(await played.tell(mine!.number, '3', way)).toBe(false)
@@ -87,7 +88,7 @@ test('a notice counts only for its own parcel', async () => {
 
 test.each([
   ['a number that no courier has', { ...parcel, number: 'SF1' }, {}, 'never', '700'],
-  ['no phone where one is needed', { ...parcel, phone: '' }, {}, 'never', 'phone'],
+  ['no phone where one is needed', { ...parcel, phone: '' }, {}, 'never', '手机号'],
   ['a wrong key', parcel, { KUAIDI100_KEY: 'wrong' }, 'later', '600'],
 ])('%s can’t be followed', async (_what, followed, wrong, state, trouble) => {
   for (const [name, value] of Object.entries(wrong)) vi.stubEnv(name, value)

@@ -106,7 +106,12 @@ export function connectKuaidi100(): CourierService | undefined {
 
   return {
     async follow({ code, number, phone }) {
-      if (!phone && needPhone.includes(code)) return { state: 'never', trouble: 'no phone' }
+      const refused = (state: Followed['state'], trouble: string) => {
+        noteRefusal('Kuaidi100', `${code} ${number}: ${trouble}`)
+        return { state, trouble }
+      }
+      if (!phone && needPhone.includes(code))
+        return refused('never', '没有收件人的手机号，该快递公司不提供物流信息')
       const parameters = {
         // The service calls no https addresses.
         callbackurl: `${settings.publicUrl.replace(/^https:/, 'http:')}/outside/couriers/notice`,
@@ -121,9 +126,7 @@ export function connectKuaidi100(): CourierService | undefined {
       })
       const state = followStates[said.returnCode] ?? 'never'
       if (state === 'followed') return { state }
-      const trouble = `${said.returnCode} ${said.message}`
-      noteRefusal('Kuaidi100', trouble)
-      return { state, trouble }
+      return refused(state, `${said.returnCode} ${said.message}`)
     },
 
     read(body) {
@@ -154,7 +157,7 @@ export function connectKuaidi100(): CourierService | undefined {
       )
       if (said.status === '200') return traceOf(said)
       if (said.returnCode === '500') return undefined
-      const trouble = `${said.returnCode} ${said.message}`
+      const trouble = `${code} ${number}: ${said.returnCode} ${said.message}`
       noteRefusal('Kuaidi100', trouble)
       throw new Error(`Kuaidi100 refused: ${trouble}`)
     },

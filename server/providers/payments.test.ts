@@ -73,7 +73,7 @@ test.each(['alipay', 'wechat'] as const)(
     const paid = { id, state: 'paid', cents: 31800, transactionId: expect.stringContaining(id) }
     expect(await provider.find(id)).toEqual(paid)
     played.demands.forged = true
-    await expect(provider.find(id)).rejects.toThrow('sign')
+    await expect(provider.find(id)).rejects.toMatchObject({ reason: 'setting' })
     played.demands.forged = false
     expect(await Promise.all([tell(id), tell(id)])).toEqual([true, true])
     expect(heard).toEqual([{ payment: paid }, { payment: paid }])
@@ -194,5 +194,5 @@ test('WeChat Pay: a notice that was kept for a while isn’t believed', async ()
   const late = playedWechat.tellPaid(id)
   moveClock(6 * minute)
   expect(await late).toBe(false)
-  expect(listener.faults.splice(0)).toEqual([expect.stringContaining('another time')])
+  expect(listener.faults.splice(0)).toEqual([expect.stringContaining('签名时间')])
 })

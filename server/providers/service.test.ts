@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createPrivateKey, createPublicKey, type KeyObject } from 'node:crypto'
@@ -87,6 +87,22 @@ test.each([
   given({ OWN: privateKey, THEIRS: publicKey })
   const keys = readKeys('OWN', 'THEIRS')
   expect([keys.own.equals(ownKey), keys.theirs.equals(theirKey)]).toEqual([true, true])
+})
+
+test('a key file that the server’s user may not read is told as that', () => {
+  const closed = file('closed.pem', own.privateKey)
+  chmodSync(closed, 0)
+  given({ OWN: closed, THEIRS: theirs.publicKey })
+  // Root may read everything.
+  const isRoot = process.geteuid!() === 0
+  if (isRoot) process.seteuid!(65534)
+  try {
+    expect(() => readKeys('OWN', 'THEIRS')).toThrow(
+      /OWN 所指的文件存在，但运行服务器的用户无权读取/,
+    )
+  } finally {
+    if (isRoot) process.seteuid!(0)
+  }
 })
 
 test('what goes wrong between services is told without addresses', async () => {

@@ -34,6 +34,11 @@ export function settingsOf<Own extends string, Shared extends string = never>(
   return Object.fromEntries(names.map((name) => [name, env[name]])) as Record<Own | Shared, string>
 }
 
+/** Nothing of the question has reached the service. */
+export class Unreached extends Error {}
+const neverThere =
+  /^(ECONNREFUSED|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH|ETIMEDOUT|UND_ERR_CONNECT_TIMEOUT)$/
+
 /**
  * Asks a service and reads its whole answer within a time. What goes wrong is told without the address
  * and the fields, because they can hold secrets.
@@ -48,6 +53,8 @@ export async function ask(service: string, address: string, how: RequestInit = {
   }
   return read().catch((error: Error & { cause?: { code?: string } }) => {
     noteSilence(service)
-    throw new Error(`${service} gave no answer: ${error.cause?.code ?? error.name}`)
+    const code = error.cause?.code ?? error.name
+    const Trouble = neverThere.test(code) ? Unreached : Error
+    throw new Trouble(`${service} gave no answer: ${code}`)
   })
 }

@@ -36,3 +36,18 @@ test('a refusal is told, and a token that still counts goes on meanwhile', async
   await moveClock(2 * hour - 4 * 60_000)
   expect(await tokens.get('refused', refuse)).toBe('good')
 })
+
+test('while a service refuses, one asks and all hear of it at once', async () => {
+  let asked = 0
+  const refuse = async () => {
+    asked++
+    throw new Error('no')
+  }
+  const start = Date.now()
+  const all = await Promise.allSettled(
+    Array.from({ length: 30 }, () => tokens.get('refusing', refuse)),
+  )
+  expect(all.every(({ status }) => status === 'rejected')).toBe(true)
+  expect(asked).toBe(1)
+  expect(Date.now() - start).toBeLessThan(2000)
+})

@@ -21,13 +21,13 @@ export const sharedTokens = (database: Db): SharedTokens => ({
       .insert(lentToken)
       .values({ name, endTime: never, askedUntil: never })
       .onConflictDoNothing()
-    for (let tries = 0; tries < 100; tries++) {
+    for (let tries = 0; tries < 60; tries++) {
       const [row] = await database.select().from(lentToken).where(own)
       const left = +row!.endTime - +now()
       if (left > early) return row!.value
       const [isOurs] = await database
         .update(lentToken)
-        .set({ askedUntil: inSeconds(10) })
+        .set({ askedUntil: inSeconds(10), isRefused: false })
         .where(and(own, lt(lentToken.askedUntil, now()), eq(lentToken.endTime, row!.endTime)))
         .returning({ name: lentToken.name })
       if (isOurs) {
@@ -40,14 +40,15 @@ export const sharedTokens = (database: Db): SharedTokens => ({
           // Not asked again at once, by everybody.
           await database
             .update(lentToken)
-            .set({ askedUntil: inSeconds(3) })
+            .set({ askedUntil: inSeconds(3), isRefused: true })
             .where(own)
           if (left > 0) return row!.value
           throw error
         }
       }
       if (left > 0) return row!.value
-      await pause(100)
+      if (row!.isRefused && row!.askedUntil > now()) break
+      await pause(200)
     }
     throw new Error(`${name}: nobody got a new one`)
   },

@@ -76,13 +76,28 @@ test.each<Product>(['aliyun', 'aliyun-verify', 'tencent'])(
   },
 )
 
-test('what may have gone out counts as sent, and what can’t have doesn’t', async () => {
+test.each([
+  ['aliyun', 'isv.BUSINESS_LIMIT_CONTROL', 'tooOften'],
+  ['aliyun', 'isv.DAY_LIMIT_CONTROL', 'failed'],
+  ['aliyun-verify', 'biz.FREQUENCY', 'tooOften'],
+  ['tencent', 'LimitExceeded.PhoneNumberDailyLimit', 'tooOften'],
+  ['tencent', 'LimitExceeded.DeliveryFrequencyLimit', 'tooOften'],
+  ['tencent', 'LimitExceeded.AppMainlandChinaDailyLimit', 'failed'],
+  ['tencent', 'LimitExceeded.DailyLimit', 'failed'],
+] as const)('%s: %s is %s, for the phone or for all', async (product, refusal, state) => {
+  played.demands.refusal = refusal
+  const said = await connect(product).sendCode(newPhone(), '042137', 10)
+  played.demands.refusal = ''
+  expect(said).toEqual({ state, trouble: refusal })
+})
+
+test('what may have gone out is told from what can’t have', async () => {
   const sms = connect('aliyun')
   const phone = newPhone()
   played.manner.lost = true
   const lost = await sms.sendCode(phone, '042137', 10)
   played.manner.lost = false
-  expect(lost).toMatchObject({ state: 'sent', trouble: expect.stringContaining('no answer') })
+  expect(lost).toMatchObject({ state: 'unanswered', trouble: expect.stringContaining('no answer') })
   expect(played.texts.at(-1)).toMatchObject({ phone })
   const away = connect('aliyun', { SMS_ADDRESS: 'http://127.0.0.1:9' })
   expect((await away.sendCode(newPhone(), '042137', 10)).state).toBe('failed')

@@ -3,9 +3,12 @@ import { noteRefusal } from './health'
 import { askJson } from './json'
 import { settingsOf, WrongSetting } from './service'
 
-/** `trouble` is in the provider's own words, for the operator. */
+/**
+ * `unanswered`: it may have gone out before the answer was lost. `trouble` is in the provider's own words,
+ * for the operator.
+ */
 export interface SmsResult {
-  state: 'sent' | 'tooOften' | 'wrongPhone' | 'failed'
+  state: 'sent' | 'unanswered' | 'tooOften' | 'wrongPhone' | 'failed'
   trouble?: string
 }
 
@@ -90,9 +93,12 @@ const providers: Record<string, (given: Given) => Send> = {
 
 const results: [RegExp, SmsResult['state']][] = [
   [/^ok$/i, 'sent'],
-  // The message may have gone out before the answer was lost.
-  [/gave no answer: (TimeoutError|ECONNRESET|UND_ERR_SOCKET)$/, 'sent'],
-  [/BUSINESS_LIMIT_CONTROL$|^LimitExceeded\./, 'tooOften'],
+  [/gave no answer: (TimeoutError|ECONNRESET|UND_ERR_SOCKET)$/, 'unanswered'],
+  // Other limits are the operator's own, and keep everybody from a code.
+  [
+    /BUSINESS_LIMIT_CONTROL$|^biz\.FREQUENCY$|^LimitExceeded\.(PhoneNumber|DeliveryFrequency)/,
+    'tooOften',
+  ],
   [/MOBILE_NUMBER_ILLEGAL$|\.IncorrectPhoneNumber$/, 'wrongPhone'],
 ]
 

@@ -115,25 +115,28 @@ test('a message reaches who follows the account, also after WeChat has taken a t
       url: `${home}/pages/shopMall/order/orderinfo?id=1`,
       facts: {
         title: '新订单'.repeat(10),
-        text: '',
+        text: '羊毛大衣\r\n 红色\n',
         time: '2027-01-02 09:00:00',
         number: '1',
       },
     })
-  expect(await send('1')).toBe(false)
+  expect(await send('1')).toEqual({ state: 'refused' })
   played.follow()
-  expect(await send('1')).toBe(true)
+  expect(await send('1')).toEqual({ state: 'sent' })
   played.forgetToken()
-  expect(await send('2')).toBe(true)
+  expect(await send('2')).toEqual({ state: 'sent' })
   expect([...played.messages.keys()]).toEqual(['1', '2'])
   expect(played.messages.get('2')!.data).toEqual({
     thing1: { value: '新订单新订单新订单新订单新订单新订单新订' },
-    thing2: { value: '-' },
+    thing2: { value: '羊毛大衣 红色' },
     time3: { value: '2027-01-02 09:00:00' },
   })
   played.forgetToken()
   played.demands.isAddressUnknown = true
-  await expect(send('3')).rejects.toThrow('IP白名单')
+  expect(await send('3')).toEqual({
+    state: 'unsent',
+    trouble: expect.stringContaining('IP白名单'),
+  })
 })
 
 test('without settings nothing is connected, with wrong ones the server doesn’t start', () => {

@@ -29,10 +29,16 @@ export async function askWechat<T>(
   path: string,
   query: Record<string, string>,
   body?: object,
+  seconds?: number,
 ): Promise<T> {
   const address = `${wechatHost('api')}${path}?${new URLSearchParams(query)}`
   const how = body && { method: 'POST', body: JSON.stringify(body) }
-  const said = await askJson<T & { errcode?: number; errmsg?: string }>('WeChat', address, how)
+  const said = await askJson<T & { errcode?: number; errmsg?: string }>(
+    'WeChat',
+    address,
+    how,
+    seconds,
+  )
   if (!said.errcode) return said
   const words = [`${path}: ${said.errcode} ${said.errmsg}`, advice[said.errcode]]
   const refusal = words.filter(Boolean).join('; ')

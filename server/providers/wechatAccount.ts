@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { now } from '../clock'
 import { settings } from '../settings'
-import { settingsOf, WrongSetting } from './service'
+import { settingsOf, Unreached, WrongSetting } from './service'
 import { askWechat, WechatRefusal } from './wechat'
 import { grantOf, signInBy, type WechatSignIn } from './wechatSignIn'
 
@@ -50,8 +50,16 @@ interface WechatAccount extends WechatSignIn {
   openIdOf(code: string): Promise<string | undefined>
   /** Nothing where the page isn't ours. `url` is the address that WeChat holds for the page's. */
   signPage(tokens: SharedTokens, url: string): Promise<PageSignature | undefined>
-  /** False: they don't follow the account. */
-  send(tokens: SharedTokens, template: WechatTemplate, message: WechatMessage): Promise<boolean>
+  send(tokens: SharedTokens, template: WechatTemplate, message: WechatMessage): Promise<Sent>
+}
+
+/**
+ * `unsent`: it never reached WeChat, or can go out once a setting is mended; `unknown`: it may have arrived
+ * before the answer was lost. `trouble` is for the log.
+ */
+interface Sent {
+  state: 'sent' | 'refused' | 'unsent' | 'unknown'
+  trouble?: string
 }
 
 /** The text that is signed for a page, as it is. */
@@ -64,9 +72,16 @@ const isOurs = (url: string) =>
 /** Before their end WeChat can take tokens back. */
 const staleCodes = [40001, 40014, 42001]
 const notFollowing = 43004
-/** Longer words and empty ones are refused. */
-const fitting = (field: string, text: string) =>
-  (field.startsWith('thing') ? [...text].slice(0, 20).join('') : text) || '-'
+/** WeChat is busy or has had enough of us for now, or a setting is wrong: no fault of the message. */
+const passing = [...staleCodes, -1, 40013, 40037, 40125, 40164, 45009, 45011, 48001]
+/** A connection is given up after ten seconds: whatever takes longer may have arrived. */
+const patience = 15
+
+/** Longer words, empty ones and those of several lines are refused. */
+function fitting(field: string, text: string) {
+  const line = text.replaceAll(/\s+/g, ' ').trim()
+  return (field.startsWith('thing') ? [...line].slice(0, 20).join('').trim() : line) || '-'
+}
 
 const accountSettings = ['WECHAT_APP_ID', 'WECHAT_APP_SECRET'] as const
 
@@ -134,12 +149,21 @@ export function connectWechatAccount(): WechatAccount | undefined {
         data: Object.fromEntries(data),
       }
       const path = '/cgi-bin/message/template/send'
+      let isLost = false
+      const sendBy = (token: string) =>
+        askWechat(path, { access_token: token }, message, patience).catch((error) => {
+          isLost = !(error instanceof WechatRefusal || error instanceof Unreached)
+          throw error
+        })
       try {
-        await withToken(tokens, (token) => askWechat(path, { access_token: token }, message))
-        return true
+        await withToken(tokens, sendBy)
+        return { state: 'sent' }
       } catch (error) {
-        if (error instanceof WechatRefusal && error.code === notFollowing) return false
-        throw error
+        const { message: trouble } = error as Error
+        if (isLost) return { state: 'unknown', trouble }
+        const isFinal = error instanceof WechatRefusal && !passing.includes(error.code)
+        if (!isFinal) return { state: 'unsent', trouble }
+        return error.code === notFollowing ? { state: 'refused' } : { state: 'refused', trouble }
       }
     },
   }

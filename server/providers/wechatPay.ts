@@ -37,15 +37,17 @@ interface Merchant {
 }
 
 function merchantApi({ address, mchId, serial, publicKeyId, keys }: Merchant) {
-  /** WeChat sends a wrong signature now and then, to see whether anybody looks. */
-  function check(headers: Headers, body: string) {
+  /** What speaks against the signature, and what to check then; nothing where it is WeChat's own. */
+  function doubtAbout(headers: Headers, body: string) {
     const said = (name: string) => headers.get(`wechatpay-${name}`) ?? ''
     const time = said('timestamp')
-    if (said('serial') !== publicKeyId) throw new Error('WeChat Pay signed with another key')
+    if (said('serial') !== publicKeyId)
+      return `签名所用的公钥是 ${said('serial') || '（无）'}，请核对 WECHATPAY_PUBLIC_KEY_ID`
     if (!(Math.abs(+now() / 1000 - Number(time)) <= 300))
-      throw new Error('WeChat Pay signed at another time')
+      return '签名时间相差5分钟以上，请校准服务器时间'
     if (!isSigned(wechatText(time, said('nonce'), body), said('signature'), keys.theirs))
-      throw new Error('WeChat Pay never signed this')
+      return '签名不符，请核对 WECHATPAY_PUBLIC_KEY：应为商户平台的微信支付公钥（pub_key.pem）'
+    return ''
   }
 
   function send(method: 'GET' | 'POST', path: string, body = '', patience?: number) {
@@ -70,14 +72,19 @@ function merchantApi({ address, mchId, serial, publicKeyId, keys }: Merchant) {
     if (status === 401) decline('WeChat Pay', 'setting', 'SIGN_ERROR (unsigned)')
     if (status === 429 || status >= 500) throw new Error(`WeChat Pay can't say now: ${status}`)
     const text = reply.body.toString()
-    check(headers, text)
+    const doubt = doubtAbout(headers, text)
+    // WeChat signs wrongly now and then, to see whether anybody looks.
+    if (headers.get('wechatpay-signature')?.startsWith('WECHATPAY/SIGNTEST/'))
+      throw new Error('WeChat Pay tries whether its signature is looked at')
+    if (doubt) decline('WeChat Pay', 'setting', `应答的${doubt}`)
     const answer = text ? JSON.parse(text) : undefined
     if (status < 300) return answer
     const said = `${answer?.code} ${answer?.message}`
+    if (answer?.code === 'STATEMENT_CREATING') throw new Error(`WeChat Pay can't say now: ${said}`)
     return decline('WeChat Pay', reasonOf(said), said)
   }
 
-  return { check, send, call }
+  return { doubtAbout, send, call }
 }
 
 type Sealed = Record<'ciphertext' | 'nonce' | 'associated_data', string>
@@ -141,7 +148,7 @@ export function connectWechatPay(): PaymentProvider | undefined {
       'WECHATPAY_API_V3_KEY must have 32 letters and digits.',
     )
   const keys = readKeys('WECHATPAY_PRIVATE_KEY', 'WECHATPAY_PUBLIC_KEY')
-  const { check, send, call } = merchantApi({
+  const { doubtAbout, send, call } = merchantApi({
     address: process.env.WECHATPAY_ADDRESS || 'https://api.mch.weixin.qq.com',
     mchId,
     serial: given.WECHATPAY_CERT_SERIAL,
@@ -230,7 +237,8 @@ export function connectWechatPay(): PaymentProvider | undefined {
     },
 
     read(headers, body) {
-      check(headers, body)
+      const doubt = doubtAbout(headers, body)
+      if (doubt) throw new Error(`a notice that WeChat Pay never signed: ${doubt}`)
       const { event_type: event, resource } = JSON.parse(body)
       const said = unsealed(resource, apiKey)
       const { appid = appId, mchid } = said

@@ -12,8 +12,11 @@ const { db, people, moveClock } = await testServer()
 const { wechatIdentity, wechatNotice } = await import('../db/schema')
 const { runJobs } = await import('../jobs')
 
-const rich = { canSpend: 1000 }
-const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+const rich = { canSpend: 9000 }
+const { seller, buyer } = await people({
+  seller: { products: 1, stock: 99 },
+  buyer: rich,
+})
 const appId = played.settings.WECHAT_APP_ID
 const openId = played.meet()
 await db.insert(wechatIdentity).values({ appId, openId, userId: seller.id })
@@ -68,4 +71,27 @@ test('a message whose answer was lost comes once', async () => {
   await runJobs(db)
   expect(await waiting()).toBe(0)
   expect(played.messages.size).toBe(1)
+})
+
+test('after hours without WeChat all that never reached it comes, and what may have come isn’t repeated', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const address = process.env.WECHAT_ADDRESS!
+  played.follow()
+  played.arrived.splice(0)
+  played.manner.lost = true
+  await paid()
+  await expect.poll(() => played.arrived.length).toBe(1)
+  await expect.poll(() => log.mock.calls.join()).toContain('no answer')
+  played.manner.lost = false
+  process.env.WECHAT_ADDRESS = 'http://127.0.0.1:2'
+  for (let n = 0; n < 4; n++) {
+    await paid()
+    await moveClock(3 * 60_000)
+  }
+  await moveClock(3 * 3600_000)
+  expect(await waiting()).toBe(4)
+  process.env.WECHAT_ADDRESS = address
+  log.mockRestore()
+  await moveClock(60_000)
+  expect([await waiting(), played.arrived.length]).toEqual([0, 5])
 })

@@ -1,11 +1,19 @@
 import type { SentTo } from '@contract/api'
 import type { BillCustomer, BillProduct, StockColour } from '@contract/families/billRecords'
+import { replyCodes } from '@contract/reply'
 import { everywhere } from '@contract/rules/bill'
 import { request, succeeded, type Reply } from '@/server/request'
 import { translated } from '@/server/words'
+import { ask, whileBusy } from '@/shell/feedback'
 import { billColumns, customerColumns, recordColumns } from './columns'
-import type { BillForm, Buyer, CustomerForm, RevenueForm } from './forms'
-import { goodsOf, levelPrice } from './lines'
+import {
+  freightShown,
+  goodsSent,
+  type BillForm,
+  type Buyer,
+  type CustomerForm,
+  type RevenueForm,
+} from './forms'
 import { billDetailOf, revenueOf, type BillRead, type Revenue } from './reads'
 
 /** The choices in the pickers of a book. */
@@ -69,15 +77,14 @@ export interface BillBook {
   /** Answers the choices that could be read. */
   readOffered(): Promise<Partial<Offered>>
   readProduct(id: string): Promise<Reply<ProductStock>>
-  priceFor(product: BillProduct, priceKey: string): string
-  readFreight(form: BillForm): Promise<Reply<{ freight: string }>>
   readBill(id: string): Promise<Reply<BillRead>>
   /** For the first time, or again. */
   saveBill(form: BillForm, again: boolean): Promise<Reply<unknown>>
   setDeliverable(id: string, state: boolean): Promise<Reply<unknown>>
   newRecord(buyer: Buyer): Promise<Reply<{ id: string; recordCode: string }>>
   readRecord(id: string): Promise<Reply<Revenue>>
-  saveRecord(form: RevenueForm): Promise<Reply<unknown>>
+  /** Unless it is `confirmed`, the server may ask first. */
+  saveRecord(form: RevenueForm, confirmed: boolean): Promise<Reply<unknown>>
   saveCustomer(form: CustomerForm): Promise<Reply<unknown>>
 }
 
@@ -132,17 +139,6 @@ const ownBook: BillBook = {
         ],
       }),
     ),
-  priceFor: ({ price }) => price,
-  readFreight: ({ buyer: { buyId }, address, lines }) =>
-    request.postJson(
-      '/api/openOrderApi/doGetGoodsFreight',
-      {
-        buyId,
-        address,
-        list: goodsOf(lines),
-      },
-      quiet,
-    ),
   readBill: async (orderId) =>
     translated(await request.get('/api/openOrderApi/doGetOrderDetail', { orderId }), billDetailOf),
   saveBill(form, again) {
@@ -157,14 +153,15 @@ const ownBook: BillBook = {
       staffName: form.staffName,
       remark: form.remark,
       freightMethod: form.freightMethod,
-      freight: form.freight,
+      freight: freightShown('own', form),
+      freightTyped: form.freight !== null,
       logisticsName: form.logisticsName,
       logisticsNumber: form.logisticsNumber,
       isDeliverGoods: form.isDeliverGoods,
     }
     return request.postJson(`/api/openOrderApi/${again ? 'updateOrder' : 'submitNewOrder'}`, {
       order,
-      goods: goodsOf(form.lines),
+      goods: goodsSent('own', form),
     })
   },
   setDeliverable: (id, state) =>
@@ -179,7 +176,7 @@ const ownBook: BillBook = {
       await request.get('/api/openOrderApi/doGetRevenueRecordsDetailById', { id }),
       revenueOf,
     ),
-  saveRecord: ({ id, orderCode, buyer, ourAccount, statementDate, ...form }) =>
+  saveRecord: ({ id, orderCode, buyer, ourAccount, statementDate, ...form }, confirmed) =>
     request.post('/api/openOrderApi/updateRevenueRecords', {
       id,
       version: form.version,
@@ -190,6 +187,7 @@ const ownBook: BillBook = {
       statementDate,
       amountCollected: form.amountCollected,
       moneyRemark: form.moneyRemark,
+      confirmed,
     }),
   saveCustomer({ id, version, draftId, region, name, address, contactName, phone }) {
     const form = {
@@ -263,20 +261,6 @@ const companyBook: BillBook = {
         warehouses,
       }),
     ),
-  priceFor: levelPrice,
-  readFreight: ({ buyer, address, lines }) =>
-    request.postJson(
-      '/api/dravikApi/doGetGoodsFreight',
-      {
-        khId: buyer.buyId,
-        address,
-        list: goodsOf(lines).map(({ skuId: spbmId, num }) => ({
-          spbmId,
-          num,
-        })),
-      },
-      quiet,
-    ),
   readBill: async (xsId) =>
     translated(await request.get('/api/dravikApi/doGetOrderDetail', { xsId }), billDetailOf),
   saveBill(form, again) {
@@ -294,14 +278,15 @@ const companyBook: BillBook = {
       ckId: form.ckId,
       remark: form.remark,
       freightMethod: form.freightMethod,
-      freight: form.freight || '0',
+      freight: form.freight ?? (freightShown('company', form) || '0'),
+      freightTyped: form.freight !== null,
       logisticsName: form.logisticsName,
       isDeliverGoods: form.isDeliverGoods,
       createUserName,
     }
     return request.postJson(`/api/dravikApi/${again ? 'updateOrder' : 'submitNewOrder'}`, {
       order,
-      goods: goodsOf(form.lines).map(({ skuId: spbmId, ...line }) => ({
+      goods: goodsSent('company', form).map(({ skuId: spbmId, ...line }) => ({
         spbmId,
         ...line,
       })),
@@ -323,11 +308,12 @@ const companyBook: BillBook = {
       await request.get('/api/dravikApi/doGetRevenueRecordsDetailById', { ssId }),
       revenueOf,
     ),
-  saveRecord: ({ id: ssId, buyer, recordCode: _, ...form }) =>
+  saveRecord: ({ id: ssId, buyer, recordCode: _, ...form }, confirmed) =>
     request.post('/api/dravikApi/updateRevenueRecords', {
       ...form,
       ssId,
       khId: buyer.buyId,
+      confirmed,
     }),
   saveCustomer({ id: khId, priceKey, ...rest }) {
     const form = {
@@ -345,6 +331,13 @@ const companyBook: BillBook = {
 
 export const books = { own: ownBook, company: companyBook }
 export type BookKind = keyof typeof books
+
+/** Notes a payment. Without a reply it was thought over: somebody else may have noted the same money. */
+export async function saveRevenue(book: BillBook, form: RevenueForm) {
+  const reply = await whileBusy(() => book.saveRecord(form, false))
+  if (reply.code !== replyCodes.asks) return reply
+  return (await ask(reply.msg)) ? whileBusy(() => book.saveRecord(form, true)) : undefined
+}
 
 /** One customer as they are now. */
 export const readCustomer = async ({ family }: BillBook, id: string) => {

@@ -88,7 +88,7 @@ export const billColumns = {
   company: [
     ...billStart,
     { key: 'lock', title: '锁单', mark: ({ lock }: Bill) => lock === 'locked' },
-    { key: 'paid', title: '实际金额', text: ({ goodsPrice }: Bill) => goodsPrice },
+    bill('orderPrice', '实际金额'),
     ...billEnd,
     {
       key: 'warehouseName',

@@ -5,6 +5,7 @@ import {
   blankCustomer,
   customerLacks,
   maskedAddress,
+  readBill,
   type BillForm,
 } from './forms'
 
@@ -58,6 +59,8 @@ const cases: ['own' | 'company', BillForm, string][] = [
   ['company', { ...shared, freight: '' }, '请添加运费'],
   ['company', { ...shared, logisticsName: '' }, '请添加快递公司'],
   ['company', { ...shared, freightMethod: '自提', freight: '', logisticsName: '' }, ''],
+  ['company', { ...shared, freightMethod: '到付', freight: null }, ''],
+  ['company', { ...shared, freight: '', lines: [], saved: true }, ''],
   ['company', { ...shared, payment: part }, '实收录入数据填写不全'],
 ]
 test.each(cases)('a bill in a book of the kind %s, %#', (kind, form, words) => {
@@ -78,4 +81,15 @@ test.each([
   ['义乌国际商贸城三区', '义乌国际商****'],
 ])('of the address "%s" a list shows "%s"', (address, shown) => {
   expect(maskedAddress(address)).toBe(shown)
+})
+
+test('a bill that was begun before the update keeps what was typed, and its sums follow the rules', () => {
+  const rows = ['50', '159'].map((price) => ({ ...line.selectColorList[0]!, price }))
+  const priced = { ...line, priceFour: '159', selectColorList: rows }
+  const kept = { ...whole, lines: [priced], freight: '8', ruledFreight: '8' }
+  const read = readBill('own', kept)
+  expect(read.freight).toBe(null)
+  expect(read.lines[0]!.selectColorList.map(({ price }) => price)).toEqual(['50', null])
+  expect(readBill('own', { ...kept, freight: '12' }).freight).toBe('12')
+  expect(readBill('own', read)).toBe(read)
 })

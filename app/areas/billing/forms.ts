@@ -1,11 +1,21 @@
 import type { BillCustomer } from '@contract/families/billRecords'
-import { everywhere, pickup } from '@contract/rules/bill'
-import { toCents } from '@contract/rules/money'
+import { everywhere, hasNoFreight, pickup } from '@contract/rules/bill'
+import {
+  billSums,
+  offeredPrice,
+  priceOf,
+  type Agreed,
+  type Buying,
+  type BuyingTerms,
+  type FreightTerms,
+  type Typed,
+} from '@contract/rules/billSums'
+import { toCents, yuan } from '@contract/rules/money'
 import { missing } from '@contract/rules/needs'
 import { isMobile } from '@contract/rules/mobile'
 import { chinaDay } from '@/platform/chinaDay'
 import { factsIn, newDraftId, type Facts } from '@/server/merging'
-import { billTotals, linesOf, type BillLine } from './lines'
+import { colourOn, goodsOf, linesOf, type BillLine } from './lines'
 import type { BillRead, Revenue } from './reads'
 
 /** What is new can't be dated back: a form that was left open overnight is of the day it is saved. */
@@ -23,13 +33,27 @@ const noPayment = () => ({
 })
 
 /** The customer of a bill; without an id it is a name that was only typed. */
-export const nobody = () => ({ buyId: '', buyName: '', priceKey: '', priceType: '' })
-export type Buyer = ReturnType<typeof nobody>
-export const buyerOf = ({ id, name, priceKey, priceType }: BillCustomer): Buyer => ({
+export interface Buyer {
+  buyId: string
+  buyName: string
+  priceKey: string
+  priceType: string
+  /** For their province. A bill that was parked before the update has still to ask for it. */
+  rule?: FreightTerms | null
+}
+export const nobody = (): Buyer => ({
+  buyId: '',
+  buyName: '',
+  priceKey: '',
+  priceType: '',
+  rule: null,
+})
+export const buyerOf = ({ id, name, priceKey, priceType, rule }: BillCustomer): Buyer => ({
   buyId: id,
   buyName: name,
   priceKey,
   priceType,
+  rule,
 })
 
 /** A second line, by which customers of one name are told apart. */
@@ -53,25 +77,28 @@ export const blankBill = () => ({
   buyer: nobody(),
   /** Of somebody whose name was only typed. */
   address: '',
+  /** Those of the address, once they were asked for. */
+  addressTerms: null as BuyingTerms | null,
   staffName: '',
   staffCode: '',
   remark: '',
   warehouseName: '多仓',
   ckId: everywhere as string,
   freightMethod: '',
-  freight: '',
+  freight: null as Typed,
   logisticsName: '',
   logisticsNumber: '',
   isDeliverGoods: false,
   lines: [] as BillLine[],
   payment: noPayment(),
-  ruledFreight: '',
+  /** With what it was saved. */
+  agreed: null as Agreed | null,
   saved: false,
 })
 export type BillForm = ReturnType<typeof blankBill>
 
 /** A saved bill, to be changed. */
-export const billFormOf = ({ order, customer, goodsList }: BillRead): BillForm => ({
+export const billFormOf = ({ order, customer, goodsList, ...said }: BillRead): BillForm => ({
   id: order.id,
   version: order.version,
   draftId: newDraftId(),
@@ -81,70 +108,133 @@ export const billFormOf = ({ order, customer, goodsList }: BillRead): BillForm =
   buyer: {
     buyId: order.buyId,
     buyName: order.buyName,
-    priceKey: order.priceKey,
+    priceKey: said.agreed.terms.priceKey,
     priceType: customer.priceType,
+    rule: said.agreed.terms.rule,
   },
   address: order.address,
+  addressTerms: said.agreed.terms,
   staffName: order.staffName,
   staffCode: order.staffCode,
   remark: order.remark,
   warehouseName: order.warehouseName || '多仓',
   ckId: order.ckId,
   freightMethod: order.freightMethod,
-  freight: order.freight,
+  freight: said.typedFreight,
   logisticsName: order.logisticsName,
   logisticsNumber: order.logisticsNumber,
   isDeliverGoods: order.isDeliverGoods === 'yes',
   lines: linesOf(goodsList),
   payment: noPayment(),
-  ruledFreight: '',
+  agreed: said.agreed,
   saved: true,
 })
 
+type Kind = 'own' | 'company'
+
+/** Of whom the bill is, and how they buy. */
+export function buyingOf(kind: Kind, { buyer, addressTerms, ...form }: BillForm): Buying {
+  const address = form.address.trim()
+  const known = addressTerms?.of === address ? addressTerms : undefined
+  const { buyId, priceKey, rule = null } = buyer
+  const unknown = { of: address, priceKey: '', rule: known?.rule ?? null }
+  return {
+    byLevel: kind === 'company',
+    terms: buyId ? { of: buyId, priceKey, rule } : unknown,
+    agreed: form.agreed,
+  }
+}
+
+/** What the bill comes to, in cents. */
+export const sumsOf = (kind: Kind, form: BillForm) =>
+  billSums({
+    ...buyingOf(kind, form),
+    freightMethod: form.freightMethod,
+    freight: form.freight,
+    goods: goodsOf(form.lines),
+  })
+
+/** The freight as it stands in its field: nothing where there is none. */
+export const freightShown = (kind: Kind, form: BillForm) =>
+  form.freight ?? yuan(sumsOf(kind, form).freight || undefined)
+
+/** The goods as they are sent, each with its price and whether somebody typed that. */
+export function goodsSent(kind: Kind, form: BillForm) {
+  const buying = buyingOf(kind, form)
+  return goodsOf(form.lines).map((row) => ({
+    skuId: row.skuId,
+    num: row.num,
+    price: yuan(toCents(priceOf(buying, row), 0)),
+    typed: row.price !== null,
+  }))
+}
+
+/** A bill that was begun before the update kept sums: those that the rules say weren't typed. */
+export function readBill(kind: Kind, kept: BillForm & { ruledFreight?: string }): BillForm {
+  const { ruledFreight, ...form } = kept
+  if (ruledFreight === undefined) return kept
+  const buying = buyingOf(kind, { ...blankBill(), ...form })
+  return {
+    ...blankBill(),
+    ...form,
+    freight: form.freight === ruledFreight ? null : form.freight,
+    lines: form.lines.map((line) => ({
+      ...line,
+      selectColorList: line.selectColorList.map((row) => ({
+        ...row,
+        price: row.price === offeredPrice(buying, colourOn(line, row)) ? null : row.price,
+      })),
+    })),
+  }
+}
+
 /** A bill in words, its goods by size. */
-export const billFacts = (form: BillForm): Facts => ({
+export const billFacts = (kind: Kind, form: BillForm): Facts => ({
   客户: form.buyer.buyName,
   可以发货: form.isDeliverGoods ? '是' : '否',
+  运费: freightShown(kind, form),
   ...factsIn(form, {
     address: '地址',
     createTime: '日期',
     staffName: '销售人',
     remark: '备注',
     freightMethod: '运费方式',
-    freight: '运费',
     logisticsName: '快递公司',
     logisticsNumber: '物流单号',
   }),
   ...Object.fromEntries(
-    form.lines.flatMap(({ productCode, selectColorList }) =>
-      selectColorList.flatMap(({ colorName, price, allsizeList }) => [
-        ...allsizeList
-          .filter(({ num }) => num)
-          .map(({ sizeName, num }) => [`${productCode} ${colorName} ${sizeName}`, `${num}件`]),
-        [`${productCode} ${colorName} 单价`, price],
-      ]),
+    form.lines.flatMap((line) =>
+      line.selectColorList.flatMap((row) => {
+        const name = `${line.productCode} ${row.colorName}`
+        return [
+          ...row.allsizeList
+            .filter(({ num }) => num)
+            .map(({ sizeName, num }) => [`${name} ${sizeName}`, `${num}件`]),
+          [`${name} 单价`, priceOf(buyingOf(kind, form), colourOn(line, row))],
+        ]
+      }),
     ),
   ),
 })
 
-/** The price of the goods with their freight, in cents. */
-export const sumOf = ({ lines, freight }: Pick<BillForm, 'lines' | 'freight'>) =>
-  billTotals(lines).amount + toCents(freight, 0)
-
-/** The first thing that a bill lacks, in words; the two kinds of books ask for other ones. */
-export function billLacks(kind: 'own' | 'company', form: BillForm) {
+/**
+ * The first thing that a bill lacks, in words; the two kinds of books ask for other ones. Of a saved one
+ * everything may have come back.
+ */
+export function billLacks(kind: Kind, form: BillForm) {
   const { expenseItem, bank, paymentMethod, amountCollected, createUserName } = form.payment
   const payment = [expenseItem, bank, paymentMethod, amountCollected, createUserName]
-  const pickedUp = form.freightMethod === pickup
+  const sums = sumsOf(kind, form)
+  const isEmptied = form.saved && !sums.pieces
   const filled = {
     ...form,
-    freight: form.freight || pickedUp,
-    logisticsName: form.logisticsName || pickedUp,
+    freight: form.freight || sums.freight || hasNoFreight(form.freightMethod) || isEmptied,
+    logisticsName: form.logisticsName || form.freightMethod === pickup,
     name: form.buyer.buyName,
-    freightIsSound: toCents(form.freight, 0) >= 0,
-    goods: form.lines.length,
-    total: sumOf(form),
-    totalIsSound: sumOf(form) >= 0,
+    freightIsSound: sums.freight >= 0,
+    goods: form.lines.length || isEmptied,
+    total: sums.total || isEmptied,
+    totalIsSound: sums.total >= 0,
     paymentIsWhole: payment.every(Boolean) || !payment.some(Boolean),
   }
   return kind === 'own' ? missing('ownBill', filled) : missing('companyBill', filled)
@@ -199,7 +289,7 @@ export const revenueFacts = (form: RevenueForm): Facts =>
     moneyRemark: '摘要',
   })
 
-export function revenueLacks(kind: 'own' | 'company', form: RevenueForm) {
+export function revenueLacks(kind: Kind, form: RevenueForm) {
   const filled = { ...form, buyId: form.buyer.buyId || form.buyer.buyName }
   return kind === 'own' ? missing('ownRevenue', filled) : missing('companyRevenue', filled)
 }
@@ -248,7 +338,7 @@ export const customerFacts = (form: CustomerForm): Facts =>
     priceType: '应用价格',
   })
 
-export function customerLacks(kind: 'own' | 'company', form: CustomerForm) {
+export function customerLacks(kind: Kind, form: CustomerForm) {
   const filled = { ...form, phoneIsSound: !form.phone || isMobile(form.phone) }
   return kind === 'own'
     ? missing('ownBillCustomer', filled)

@@ -1,13 +1,11 @@
 import { expect, test } from 'vitest'
+import { billSums } from '@contract/rules/billSums'
 import type { BilledGoods } from '@contract/families/billRecords'
 import {
-  billTotals,
-  entered,
   entryOf,
   goodsOf,
-  levelPrice,
   linesOf,
-  repriced,
+  marked,
   sizesOf,
   totalsOf,
   withEntry,
@@ -15,14 +13,12 @@ import {
   type BillLine,
 } from './lines'
 
-const prices = { priceOne: '60', priceTwo: '55.5', priceThree: '50', priceFour: '12.8' }
+const prices = { priceOne: '60', priceTwo: '55.5', priceThree: '50', priceFour: '159' }
 const product = { brand: '', type: '', mainImage: '', ...prices }
+type Colours = Record<string, [price: string | null, sizes: Record<string, number>]>
 
 /** A product with colours such as `{ 红: [price, { S: pieces }] }`. */
-const line = (
-  productId: string,
-  colours: Record<string, [price: string, sizes: Record<string, number>]>,
-): BillLine => ({
+const line = (productId: string, colours: Colours): BillLine => ({
   ...product,
   productId,
   productCode: productId,
@@ -38,22 +34,62 @@ const line = (
     })),
   })),
 })
+/** Pieces, and what they cost. */
+function sumsOf(lines: BillLine[]) {
+  const terms = { of: '', priceKey: '', rule: null }
+  const bill = { byLevel: false, terms, freightMethod: '', freight: null, goods: goodsOf(lines) }
+  const { pieces, goods } = billSums(bill)
+  return [pieces, goods / 100]
+}
 
-test('the amount is the sum of the rows, each at its own price', () => {
-  const before = [line('A', { 红: ['50', { S: 10 }], 黑: ['50', { S: 2 }] })]
-  const after = withEntry(before, line('A', { 黑: ['40', { S: 1 }], 白: ['0.1', { S: 3 }] }))
-  expect(after).toHaveLength(1)
-  expect(totalsOf(after[0]!)).toEqual({ sizes: [14], pieces: 14, amount: 54_030 })
-  expect(billTotals([...after, line('B', { 红: ['19.99', { M: 3 }] })])).toEqual({
-    pieces: 17,
-    amount: 54030 + 5997,
-  })
+const entries: [string, BillLine[], { colours: Colours; price: string | null }, number[]][] = [
+  [
+    'a second colour at a price of its own leaves the first at its',
+    [line('A', { 红: ['50', { M: 9 }] })],
+    { colours: { 红: [null, { M: 9 }], 黑: [null, { S: 1 }] }, price: '40' },
+    [10, 490],
+  ],
+  [
+    'a price that is typed again holds for the colour that it is typed for',
+    [line('A', { 红: ['50', { M: 2 }], 黑: ['45', { S: 1 }] })],
+    { colours: { 红: [null, { M: 2 }], 黑: [null, { S: 2 }] }, price: '50' },
+    [4, 200],
+  ],
+  [
+    'a price without other pieces is that of all colours',
+    [line('A', { 红: ['50', { M: 2 }], 黑: ['45', { S: 1 }] })],
+    { colours: { 红: [null, { M: 2 }], 黑: [null, { S: 1 }] }, price: '50.0' },
+    [3, 150],
+  ],
+  [
+    'without a typed price a colour keeps its own, and a new one costs what the shop says',
+    [line('A', { 红: ['50', { M: 2 }] })],
+    { colours: { 红: [null, { M: 3 }], 白: [null, { S: 1 }] }, price: null },
+    [4, 150 + 159],
+  ],
+  [
+    'billed pieces of a size that has left the shop stay',
+    [line('A', { 红: [null, { S: 3, M: 2 }] })],
+    { colours: { 红: [null, { M: 2, L: 1 }] }, price: null },
+    [6, 954],
+  ],
+]
+test.each(entries)('%s', (_, before, { colours, price }, sums) => {
+  expect(sumsOf(withEntry(before, { line: line('A', colours), price }))).toEqual(sums)
 })
 
-test('an entry without pieces changes nothing', () => {
+test('a colour with another name by now has its pieces once', () => {
+  const before = [line('A', { 红: ['50', { S: 2 }] })]
+  const renamed = line('A', { 大红: [null, { S: 3, M: 1 }] })
+  renamed.selectColorList[0]!.allsizeList[0]!.skuId = 'A红S'
+  expect(sumsOf(withEntry(before, { line: renamed, price: null }))).toEqual([4, 150 + 159])
+})
+
+test('an entry that changes nothing leaves the bill as it is', () => {
   const before = [line('A', { 红: ['50', { S: 10 }] })]
-  const entry = entered(line('A', { 红: ['', { S: 0 }] }), '40', [])
-  expect(withEntry(before, entry)).toBe(before)
+  const same = { line: line('A', { 红: [null, { S: 10 }] }), price: null }
+  expect(withEntry(before, same)).toBe(before)
+  expect(withEntry(before, { line: line('B', { 红: [null, { S: 0 }] }), price: '40' })).toBe(before)
 })
 
 test('colours with different sizes add up by the name of the size', () => {
@@ -63,32 +99,6 @@ test('colours with different sizes add up by the name of the size', () => {
   expect(sizesOf(gaps)).toEqual(['S', 'M', 'L', 'XL'])
 })
 
-test('one more size keeps the pieces that stand on the bill, and other colours their price', () => {
-  const before = [line('A', { 红: ['50', { S: 2, M: 0 }], 黑: ['45', { S: 1, M: 0 }] })]
-  const [billed] = before
-  const colours = ['红', '黑'].map((colorName) => ({
-    colorName,
-    sizeList: ['S', 'M'].map((sizeName) => {
-      const skuId = `A${colorName}${sizeName}`
-      return { sizeName, skuId, spbmId: skuId, stock: 9 }
-    }),
-  }))
-  const goods = { ...product, id: 'A', productId: 'A', spxxId: 'A', productCode: 'A' }
-  const facts = { productName: 'A', tagPrice: '99', retailPrice: '99', marketPrice: '', price: '' }
-  const entry = entryOf({ ...goods, ...facts }, colours, billed)
-  expect(entered(entry, '50', colours, billed).selectColorList).toEqual([])
-  entry.selectColorList[0]!.allsizeList[1]!.num = 1
-  const after = withEntry(before, entered(entry, '50', colours, billed))
-  expect(billTotals(after)).toEqual({ pieces: 4, amount: 3 * 5000 + 4500 })
-  const cheaper = withEntry(before, entered(entry, '40', colours, billed))
-  expect(billTotals(cheaper)).toEqual({ pieces: 4, amount: 4 * 4000 })
-  entry.selectColorList[1]!.allsizeList[1]!.num = 2
-  const [{ selectColorList }] = withEntry(before, entered(entry, '50', colours, billed)) as [
-    BillLine,
-  ]
-  expect(selectColorList.map(({ price }) => price)).toEqual(['50', '45'])
-})
-
 test('the last colour takes its product off the bill', () => {
   const bill = [line('A', { 红: ['1', { S: 1 }], 黑: ['1', { S: 1 }] })]
   const one = withoutColour(bill, 'A', '红')
@@ -96,32 +106,19 @@ test('the last colour takes its product off the bill', () => {
   expect(withoutColour(one, 'A', '黑')).toEqual([])
 })
 
-test.each([
-  ['1', '60'],
-  ['2', '55'],
-  ['3', '50'],
-  ['4', '12'],
-  ['', '12'],
-])('level %s buys at %s', (key, price) => {
-  expect(levelPrice(prices, key)).toBe(price)
-  const [first] = repriced([line('A', { 红: ['99', { S: 2 }] })], key)
-  expect(totalsOf(first!).amount).toBe(Number(price) * 200)
-})
-
 test('what is entered above the stock is marked, beyond what a saved bill took of it', () => {
-  const stock = [
-    { colorName: '红', sizeList: [{ sizeName: 'S', stock: 3, skuId: '', spbmId: '' }] },
-  ]
+  const size = { sizeName: 'S', stock: 3, skuId: '', spbmId: '', weight: '', pieces: 1 }
+  const stock = [{ colorName: '红', sizeList: [size] }]
   const isMarked = (num: number, taken?: number) => {
-    const entry = line('A', { 红: ['', { S: num }] })
+    const entry = line('A', { 红: [null, { S: num }] })
     entry.selectColorList[0]!.allsizeList[0]!.taken = taken
-    return entered(entry, '9', stock).selectColorList[0]!.allsizeList[0]!.outStock
+    return marked(entry, stock).selectColorList[0]!.allsizeList[0]!.outStock
   }
   expect([isMarked(3), isMarked(4)]).toEqual([false, true])
   expect([isMarked(5, 2), isMarked(6, 2)]).toEqual([false, true])
 })
 
-test('a saved bill comes back as it was sent', () => {
+test('a saved bill opens with its pieces, and they stand there when its product is entered again', () => {
   const sizes = (num: number, name: string) => ({
     num,
     size: name,
@@ -129,19 +126,21 @@ test('a saved bill comes back as it was sent', () => {
     price: '40.5',
     skuId: `s${name}`,
     spbmId: `s${name}`,
+    weight: '0.5',
+    pieces: 1,
   })
   const row = { ...product, productId: 'A', spxxId: 'A', productCode: 'A', retailPrice: '99' }
   const goods: BilledGoods[] = [
-    { ...row, color: '红', tagPrice: '99', sizeList: [sizes(2, 'S'), sizes(3, 'M')] },
-    { ...row, color: '黑', tagPrice: '99', sizeList: [sizes(1, 'L')] },
+    { ...row, color: '红', tagPrice: '99', typedPrice: '40.5', sizeList: [sizes(2, 'S')] },
+    { ...row, color: '黑', tagPrice: '99', typedPrice: null, sizeList: [sizes(1, 'L')] },
   ]
   const lines = linesOf(goods)
   expect(lines).toHaveLength(1)
-  expect(lines[0]!.selectColorList[0]!.allsizeList[0]!.taken).toBe(2)
-  expect(billTotals(lines)).toEqual({ pieces: 6, amount: 24_300 })
-  expect(goodsOf(lines)).toEqual([
-    { skuId: 'sS', num: 2, price: '40.5' },
-    { skuId: 'sM', num: 3, price: '40.5' },
-    { skuId: 'sL', num: 1, price: '40.5' },
-  ])
+  expect(sumsOf(lines)).toEqual([3, 81 + 159])
+  const found = { ...row, id: 'A', productName: '', tagPrice: '99', marketPrice: '', price: '' }
+  const stock = [{ colorName: '红', sizeList: [{ ...sizes(0, 'S'), stock: 9 }] }]
+  const [{ allsizeList }] = entryOf(found, stock, lines[0]).selectColorList as [
+    BillLine['selectColorList'][0],
+  ]
+  expect(allsizeList).toMatchObject([{ num: 2, taken: 2 }])
 })

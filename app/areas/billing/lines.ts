@@ -1,15 +1,15 @@
 import type {
   BilledGoods,
   BillProduct,
-  LevelPrices,
+  BillTerms,
   StockColour,
 } from '@contract/families/billRecords'
-import { toCents, yuan } from '@contract/rules/money'
+import type { BilledPieces, LevelPrices, PricedColour, Typed } from '@contract/rules/billSums'
 import { sum } from '@contract/rules/sum'
 
 /**
- * The goods on a bill: a grid of colours and sizes for each product. Pieces and prices stand in the
- * cells and rows alone; every sum follows from them.
+ * The goods on a bill: a grid of colours and sizes for each product. Its cells and rows have pieces, and
+ * what somebody typed; `contract/rules/billSums.ts` says what that comes to.
  */
 
 interface SizeCell {
@@ -21,13 +21,16 @@ interface SizeCell {
   taken?: number
   /** More than lay there when they were entered. */
   outStock: boolean
+  /** Of a piece in kilograms, and the pieces of a pack; a bill that was parked long ago has neither. */
+  weight?: string
+  pieces?: number
 }
 
 export interface ColourRow {
   colorName: string
   allsizeList: SizeCell[]
-  /** Of one piece, as it is typed. */
-  price: string
+  /** Of one piece. */
+  price: Typed
   retailPrice: string
 }
 
@@ -41,8 +44,6 @@ export interface BillLine extends LevelPrices {
 }
 
 export const piecesOf = (row: ColourRow) => sum(row.allsizeList, ({ num }) => num)
-/** In cents, like all sums here. */
-export const amountOf = (row: ColourRow) => piecesOf(row) * toCents(row.price, 0)
 
 /** The sizes of all its colours, each once, in their own order: one that a colour alone has stands between its neighbours. */
 export function sizesOf({ selectColorList }: Pick<BillLine, 'selectColorList'>) {
@@ -65,31 +66,49 @@ export function totalsOf({ selectColorList: rows }: Pick<BillLine, 'selectColorL
       sum(rows, (row) => cellOf(row, size)?.num ?? 0),
     ),
     pieces: sum(rows, piecesOf),
-    amount: sum(rows, amountOf),
   }
 }
 
-export const billTotals = (lines: BillLine[]) => ({
-  pieces: sum(lines, (line) => totalsOf(line).pieces),
-  amount: sum(lines, (line) => totalsOf(line).amount),
-})
+/** The pieces of a product as they were entered, with a price that was typed for them. */
+export interface Entry {
+  line: BillLine
+  price: Typed
+}
 
 /**
- * Puts an entered product on the bill. A colour that stood there already gives way to the new one, the
- * others stay with their own prices.
+ * Puts an entry on the bill: it sets the pieces of the sizes that the product has today, wherever they
+ * stand, and billed ones that have left the shop stay. A typed price is that of the colours whose pieces
+ * it changes, or of all where it changes none.
  */
-export function withEntry(lines: BillLine[], entry: BillLine): BillLine[] {
-  if (!entry.selectColorList.length) return lines
+export function withEntry(lines: BillLine[], { line: entry, price }: Entry): BillLine[] {
   const known = lines.find(({ productId }) => productId === entry.productId)
-  if (!known) return [...lines, entry]
-  const fresh = new Map(entry.selectColorList.map((row) => [row.colorName, row]))
-  const kept = known.selectColorList.map((row) => {
-    const next = fresh.get(row.colorName)
-    fresh.delete(row.colorName)
-    return next ?? row
+  const before = known?.selectColorList ?? []
+  const isNew = ({ skuId }: SizeCell) => !cellWith(known, skuId)
+  const rows = before.map((row) => {
+    const own = ({ skuId }: SizeCell) => row.allsizeList.some((cell) => cell.skuId === skuId)
+    const today = entry.selectColorList
+      .filter(({ colorName }) => colorName === row.colorName)
+      .flatMap(({ allsizeList }) => allsizeList.filter((cell) => own(cell) || isNew(cell)))
+    const others = row.allsizeList
+      .filter(({ skuId }) => !today.some((cell) => cell.skuId === skuId))
+      .map((cell) => cellWith(entry, cell.skuId) ?? cell)
+    return { ...row, allsizeList: [...today, ...others] }
   })
-  const merged = { ...entry, selectColorList: [...kept, ...fresh.values()] }
-  return lines.map((line) => (line === known ? merged : line))
+  const added = entry.selectColorList
+    .filter(({ colorName }) => !before.some((row) => row.colorName === colorName))
+    .map((row) => ({ ...row, allsizeList: row.allsizeList.filter(isNew) }))
+    .filter(piecesOf)
+  const all = [...rows, ...added]
+  const changed = all.filter(({ allsizeList }) =>
+    allsizeList.some(({ skuId, num }) => num !== piecesWith(known, skuId)),
+  )
+  if (!changed.length && (price === null || !known)) return lines
+  const meant = changed.length ? changed : all
+  const selectColorList = all.map((row) =>
+    price !== null && meant.includes(row) ? { ...row, price } : row,
+  )
+  const merged = { ...entry, selectColorList }
+  return known ? lines.map((line) => (line === known ? merged : line)) : [...lines, merged]
 }
 
 /** Takes a colour off; the last one takes its product along. */
@@ -102,51 +121,96 @@ export const withoutColour = (lines: BillLine[], productId: string, colorName: s
     })
     .filter(({ selectColorList }) => selectColorList.length)
 
-/** The price of a customer's level, without its decimals; whoever has none buys at the fourth. */
-export function levelPrice(prices: LevelPrices, priceKey: string) {
-  const { priceOne, priceTwo, priceThree, priceFour } = prices
-  const price = { '1': priceOne, '2': priceTwo, '3': priceThree }[priceKey] ?? priceFour
-  return yuan(Math.floor(toCents(price, 0) / 100) * 100)
-}
-
-export const repriced = (lines: BillLine[], priceKey: string) =>
-  lines.map((line) => {
-    const price = levelPrice(line, priceKey)
-    return { ...line, selectColorList: line.selectColorList.map((row) => ({ ...row, price })) }
+/**
+ * With the colours that a bill had before, now without pieces: whoever has changed one of their sizes
+ * brings back no other.
+ */
+export function withEmptied(lines: BillLine[], before: BillLine[]): BillLine[] {
+  const emptied = before.map((line) => ({
+    ...line,
+    selectColorList: line.selectColorList.map((row) => ({
+      ...row,
+      allsizeList: row.allsizeList.map((cell) => ({ ...cell, num: 0 })),
+    })),
+  }))
+  const known = lines.map((line) => {
+    const names = line.selectColorList.map(({ colorName }) => colorName)
+    const had = emptied.find(({ productId }) => productId === line.productId)
+    const gone = had?.selectColorList.filter(({ colorName }) => !names.includes(colorName)) ?? []
+    return { ...line, selectColorList: [...line.selectColorList, ...gone] }
   })
+  const others = emptied.filter(({ productId }) =>
+    lines.every((line) => line.productId !== productId),
+  )
+  return [...known, ...others]
+}
 
 /** The name of a product, colour, size or customer, by which a changed row is known again. */
 export const nameOnBill = (row: Record<string, unknown>) =>
   row.productId ?? row.colorName ?? row.skuId ?? row.buyId
 
-/** The sizes with pieces on the bill, as they are sent. */
-export const goodsOf = (lines: BillLine[]) =>
-  lines.flatMap(({ selectColorList }) =>
-    selectColorList.flatMap(({ allsizeList, price }) =>
-      allsizeList
+export const colourOn = (line: BillLine, { colorName, price }: ColourRow): PricedColour => ({
+  colour: `${line.productId} ${colorName}`,
+  price,
+  prices: line,
+})
+
+/** The sizes with pieces on the bill. */
+export const goodsOf = (lines: BillLine[]): BilledPieces[] =>
+  lines.flatMap((line) =>
+    line.selectColorList.flatMap((row) =>
+      row.allsizeList
         .filter(({ num }) => num > 0)
-        .map(({ skuId, num }) => ({ skuId, num, price: yuan(toCents(price, 0)) })),
+        .map(({ skuId, num, weight, pieces }) => ({
+          ...colourOn(line, row),
+          skuId,
+          num,
+          weight,
+          pieces,
+        })),
     ),
   )
+
+/** The same goods, with what the shop says of them today. */
+export const withTerms = (lines: BillLine[], goods: BillTerms['goods']): BillLine[] =>
+  lines.map((line) => {
+    const factsOf = ({ skuId }: SizeCell) => goods.find((size) => size.skuId === skuId)
+    const cells = line.selectColorList.flatMap(({ allsizeList }) => allsizeList)
+    const prices = cells.map(factsOf).find(Boolean) ?? line
+    return {
+      ...line,
+      priceOne: prices.priceOne,
+      priceTwo: prices.priceTwo,
+      priceThree: prices.priceThree,
+      priceFour: prices.priceFour,
+      selectColorList: line.selectColorList.map((row) => ({
+        ...row,
+        allsizeList: row.allsizeList.map((cell) => {
+          const { weight, pieces } = factsOf(cell) ?? cell
+          return { ...cell, weight, pieces }
+        }),
+      })),
+    }
+  })
 
 /** The grid of a saved bill. */
 export function linesOf(goods: BilledGoods[]): BillLine[] {
   const lines = new Map<string, BillLine>()
-  for (const { color, sizeList, tagPrice, ...product } of goods) {
+  for (const { color, sizeList, tagPrice, typedPrice: price, ...product } of goods) {
     const line = lines.get(product.productId) ?? { ...product, selectColorList: [] }
     line.selectColorList.push({
       colorName: color,
-      price: sizeList[0]?.price ?? '',
+      price,
       retailPrice: tagPrice,
-      allsizeList: sizeList.map(({ skuId, sizeName, num }) => {
-        return {
-          skuId,
-          sizeName,
-          num,
-          taken: num,
-          outStock: false,
-        }
-      }),
+      allsizeList: sizeList.map(({ skuId, sizeName, num, weight, pieces }) => ({
+        skuId,
+        sizeName,
+        num,
+        taken: num,
+        outStock: false,
+        weight,
+        pieces,
+      })),
     })
     lines.set(product.productId, line)
   }
@@ -174,17 +238,17 @@ export const entryOf = (
   priceFour: product.priceFour,
   selectColorList: colours.map(({ colorName, sizeList }) => ({
     colorName,
-    price: '',
+    price: null,
     retailPrice: product.tagPrice,
-    allsizeList: sizeList.map(({ sizeName, skuId }) => {
-      return {
-        sizeName,
-        skuId,
-        num: piecesWith(billed, skuId),
-        taken: cellWith(billed, skuId)?.taken,
-        outStock: false,
-      }
-    }),
+    allsizeList: sizeList.map(({ sizeName, skuId, weight, pieces }) => ({
+      sizeName,
+      skuId,
+      num: piecesWith(billed, skuId),
+      taken: cellWith(billed, skuId)?.taken,
+      outStock: false,
+      weight,
+      pieces,
+    })),
   })),
 })
 
@@ -197,32 +261,14 @@ export const stockIn = (colours: StockColour[], colorName: string, sizeName: str
 export const isShort = ({ num, taken = 0 }: SizeCell, left: number) =>
   num - taken > Math.max(0, left)
 
-/**
- * What an entry changes on the bill: the colours whose pieces are others now, or all of them where the
- * price was typed anew. They are marked where the stock is short.
- */
-export function entered(
-  entry: BillLine,
-  price: string,
-  stock: StockColour[],
-  billed?: BillLine,
-): BillLine {
-  const before = billed?.selectColorList ?? []
-  const samePrice = price === before[0]?.price
-  const changed = entry.selectColorList.filter(
-    (row) =>
-      (!samePrice && piecesOf(row)) ||
-      row.allsizeList.some(({ skuId, num }) => num !== piecesWith(billed, skuId)),
-  )
-  const priceOf = ({ colorName }: ColourRow) =>
-    (samePrice && before.find((row) => row.colorName === colorName)?.price) || price
-  const selectColorList = changed.map((row) => ({
+/** The entry with a mark at what is more than there is. */
+export const marked = (entry: BillLine, stock: StockColour[]): BillLine => ({
+  ...entry,
+  selectColorList: entry.selectColorList.map((row) => ({
     ...row,
-    price: priceOf(row),
     allsizeList: row.allsizeList.map((cell) => {
       const left = stockIn(stock, row.colorName, cell.sizeName)
       return { ...cell, outStock: isShort(cell, left) }
     }),
-  }))
-  return { ...entry, selectColorList }
-}
+  })),
+})

@@ -1,6 +1,6 @@
 import { billLocks } from '@contract/rules/bill'
 import type { Buyer, CustomerTarget } from './forms'
-import type { BillLine } from './lines'
+import type { BillLine, Entry } from './lines'
 import { answers, maybe, oneOf, record, shown, text, word, type RouteRow } from '@/shell/rows'
 
 const bill = { xsId: text, lock: maybe(word(billLocks)) }
@@ -23,12 +23,13 @@ export const billingRoutes = {
     buttons: [
       { text: '查询', hidden: true },
       { text: '导出', hidden: true },
+      { text: '管理', hidden: true },
     ],
   },
   'pages/shopMall/person/bill/enterProduct': {
     screen: () => shown(import('./screens/EnterProduct.vue'), { kind: 'company' }),
     query: product,
-    answers: answers<BillLine>(),
+    answers: answers<Entry>(),
     title: '录入商品',
   },
   'pages/shopMall/person/bill/chooseCustomer': {
@@ -76,7 +77,7 @@ export const billingRoutes = {
   'pages/shopMall/person/billnew/enterProduct': {
     screen: () => shown(import('./screens/EnterProduct.vue'), { kind: 'own' }),
     query: product,
-    answers: answers<BillLine>(),
+    answers: answers<Entry>(),
     title: '录入商品',
   },
   'pages/shopMall/person/billnew/setting': {
@@ -135,7 +136,7 @@ export const billingRoutes = {
   'pages/shopMall/person/billnew/billingGoods': {
     screen: () => import('./screens/MallGoods.vue'),
     query: { lines: maybe(record<BillLine[]>()) },
-    answers: answers<BillLine>(),
+    answers: answers<Entry>(),
     title: '选择商品',
     shape: 'products',
   },

@@ -1,82 +1,114 @@
 import { computed, reactive, toRef, type Ref } from 'vue'
-import { succeeded } from '@/server/request'
+import { heldTerms, priceOf } from '@contract/rules/billSums'
+import { request, succeeded } from '@/server/request'
 import { onAnswer, useScreen } from '@/shell/screen'
 import type { BillBook } from './books'
-import { sumOf, type BillForm } from './forms'
+import { buyingOf, freightShown, sumsOf, type BillForm, type Buyer } from './forms'
 import {
-  billTotals,
-  goodsOf,
-  repriced,
+  colourOn,
   withEntry,
   withoutColour,
+  withTerms,
   type BillLine,
   type ColourRow,
+  type Entry,
 } from './lines'
 
-/** A bill that is being written or changed: its goods, and the freight that follows from them. */
+/** A bill that is being written or changed. Its sums follow from what was said. */
 export function useBillForm(
   book: BillBook,
   form: Ref<BillForm>,
-  /** Runs before goods are put on the bill. */
+  /** Runs when goods come on the bill. */
   beforeEntry: () => unknown = () => {},
 ) {
+  const { kind, family } = book
   const { openScreen } = useScreen()
-  let question = 0
-  let reading: Promise<void> | undefined
+  const buying = computed(() => buyingOf(kind, form.value))
 
-  async function followRules() {
-    const asked = ++question
-    const bill = form.value
-    const { freight } = bill
-    // The freight depends on where the goods go.
-    if (book.kind === 'own' && !bill.buyer.buyId && !bill.address) return
-    if (!goodsOf(bill.lines).length) {
-      bill.freight = ''
-      return
-    }
-    const reply = await book.readFreight(bill)
-    if (asked !== question || !succeeded(reply)) return
-    // Another bill was begun meanwhile, or the freight typed by hand.
-    if (form.value !== bill || bill.freight !== freight) return
-    const ruled = Number(reply.data.freight) ? reply.data.freight : ''
-    // Where no rule names a freight, the one that the seller has typed stays.
-    if (ruled || freight === bill.ruledFreight) bill.freight = ruled
-    bill.ruledFreight = ruled
-  }
-  const readFreight = () => (reading = followRules())
-
-  function add(entry: BillLine) {
-    if (!entry.selectColorList.length) return
+  function add(entry: Entry) {
+    const lines = withEntry(form.value.lines, entry)
+    if (lines === form.value.lines) return
     void beforeEntry()
-    form.value.lines = withEntry(form.value.lines, entry)
-    void readFreight()
+    form.value.lines = lines
   }
   onAnswer(`${book.folder}/enterProduct`, add)
-  if (book.kind === 'own') onAnswer('pages/shopMall/person/billnew/billingGoods', add)
+  if (kind === 'own') onAnswer('pages/shopMall/person/billnew/billingGoods', add)
 
-  return reactive({
+  /** Asks what the shop says today, of the address and of the goods. */
+  async function readTerms(options = {}) {
+    const bill = form.value
+    const { buyId } = bill.buyer
+    const address = buyId ? '' : bill.address.trim()
+    const cells = bill.lines
+      .flatMap(({ selectColorList }) => selectColorList)
+      .flatMap(({ allsizeList }) => allsizeList)
+    const wish = { buyId, address, list: cells.map(({ skuId }) => skuId) }
+    const reply = await request.postJson(`/api/${family}/doGetBillTerms`, wish, options)
+    if (!succeeded(reply)) return false
+    const { customer, goods } = reply.data
+    if (!buyId) bill.addressTerms = { of: address, priceKey: '', rule: customer.rule }
+    else if (bill.buyer.buyId === buyId) bill.buyer = { ...bill.buyer, ...customer }
+    bill.lines = withTerms(bill.lines, goods)
+    return true
+  }
+  function isKnown({ buyer, address, addressTerms }: BillForm) {
+    if (buyer.buyId) return buyer.rule !== undefined
+    return !address.trim() || addressTerms?.of === address.trim()
+  }
+
+  /** An emptied freight was meant for the customer and the way that were chosen then. */
+  function choose(isAnother: boolean) {
+    if (isAnother && form.value.freight === '') form.value.freight = null
+  }
+
+  const priceIn = (line: BillLine, row: ColourRow) => priceOf(buying.value, colourOn(line, row))
+
+  const editing = reactive({
     form,
     lines: toRef(() => form.value.lines),
-    totals: computed(() => billTotals(form.value.lines)),
-    sum: computed(() => sumOf(form.value)),
-    readFreight,
-    /** A bill is saved with the freight that belongs to it. */
-    freightRead: () => reading,
-    /** A company's customers buy at the prices of their level. */
-    customerPicked() {
-      const { lines, buyer } = form.value
-      if (book.kind === 'company') form.value.lines = repriced(lines, buyer.priceKey)
-      if (lines.length) void readFreight()
-    },
+    sums: computed(() => sumsOf(kind, form.value)),
+    priceOf: priceIn,
+    /** The goods with what each colour costs here, for the screens that enter others. */
+    billed: computed(() =>
+      form.value.lines.map((line) => ({
+        ...line,
+        selectColorList: line.selectColorList.map((row) => ({
+          ...row,
+          price: priceIn(line, row),
+        })),
+      })),
+    ),
+    buyer: computed({
+      get: () => form.value.buyer,
+      set(buyer: Buyer) {
+        choose(buyer.buyId !== form.value.buyer.buyId)
+        form.value.buyer = buyer
+      },
+    }),
+    freightMethod: computed({
+      get: () => form.value.freightMethod,
+      set(method: string) {
+        choose(method !== form.value.freightMethod)
+        form.value.freightMethod = method
+      },
+    }),
+    freight: computed({
+      get: () => freightShown(kind, form.value),
+      set: (typed: string) => (form.value.freight = typed),
+    }),
+    readTerms,
+    /** Without the terms of its customer a bill can't be reckoned; answers whether they are there. */
+    known: async (options = {}) => isKnown(form.value) || readTerms(options),
     remove(line: BillLine, { colorName }: ColourRow) {
       form.value.lines = withoutColour(form.value.lines, line.productId, colorName)
-      void readFreight()
     },
     enter(spxxId: string) {
-      const { priceKey, priceType } = form.value.buyer
-      const billed = form.value.lines.find(({ productId }) => productId === spxxId)
+      const { priceKey } = heldTerms(buying.value)
+      const { priceType } = form.value.buyer
+      const billed = editing.billed.find(({ productId }) => productId === spxxId)
       openScreen(`${book.folder}/enterProduct`, { spxxId, priceKey, priceType, billed })
     },
   })
+  return editing
 }
 export type BillEditing = ReturnType<typeof useBillForm>

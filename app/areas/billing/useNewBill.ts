@@ -7,7 +7,7 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
-import { billLacks, blankBill, todayAtLeast, type BillForm } from './forms'
+import { billLacks, blankBill, readBill, todayAtLeast, type BillForm } from './forms'
 import { isSavedElsewhere, parkBill, parkedBill } from './parked'
 import { useBillForm } from './useBillForm'
 import type { useOffered } from './useOffered'
@@ -17,6 +17,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
   const isOwn = book.kind === 'own'
   const { scrollTo } = useScreen()
   const form = useDraft('bill', () => (isOwn && parkedBill()) || blankBill())
+  form.value = readBill(book.kind, form.value)
   if (isOwn) watch(form, parkBill, { deep: true })
   else
     askBeforeLoss(
@@ -60,18 +61,23 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
     return numbering
   }
   const editing = useBillForm(book, form, numbered)
+  void editing.known({ quiet: true })
 
   const save = useSubmitOnce(async () => {
     if (form.value.saved) return toast('请添加新的单号')
     keepDay()
-    await editing.freightRead()
+    if (!(await editing.known())) return
     if (isOwn && isSavedElsewhere(form.value)) setNumber({ id: '', orderCode: '', shareKey: '' })
     // The number may not have come when the goods did.
     if (form.value.lines.length) await numbered()
     const lacking = billLacks(book.kind, form.value)
     if (lacking) return toast(lacking)
     const reply = await whileBusy(() => book.saveBill(form.value, false))
-    if (!succeeded(reply)) return
+    if (!succeeded(reply)) {
+      // Of a refusal the reason may be another price, which shows from now on.
+      if (reply.code) await editing.readTerms({ quiet: true })
+      return
+    }
     form.value.saved = true
     // At the top one sends the bill on, or begins another.
     scrollTo(0)

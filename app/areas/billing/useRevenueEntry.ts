@@ -1,24 +1,35 @@
-import { reactive } from 'vue'
-import { yuan } from '@contract/rules/money'
+import { computed, reactive } from 'vue'
+import { toCents, yuan } from '@contract/rules/money'
 import { onNewDay } from '@/platform/chinaDay'
 import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
 import { toast, whileBusy } from '@/shell/feedback'
 import { onShow, useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import type { BillBook } from './books'
-import { blankRevenue, nobody, revenueLacks, sumOf, todayAtLeast, type BillForm } from './forms'
+import { saveRevenue, type BillBook } from './books'
+import {
+  blankRevenue,
+  nobody,
+  revenueLacks,
+  todayAtLeast,
+  type BillForm,
+  type RevenueForm,
+} from './forms'
 
 /** A payment that a customer made for a bill. */
 export function useRevenueEntry(book: BillBook) {
   const form = useDraft('revenue', blankRevenue)
   /** The customer is that of the bill whose number was typed. */
   const locked = useDraft('revenueLocked', false)
-  /** The last bill whose money was noted here. */
-  const noted = useDraft('noted', '')
+  /** What the server says is left to be paid of a bill. */
+  const billed = useDraft('owed', { orderCode: '', owed: '' })
   /** The payment as it began by itself: the next bill may take its place. */
   const proposed = useDraft('proposed', '')
   let question = 0
+  /** Nothing was typed that a proposal would take away. */
+  const isOpen = ({ orderCode, amountCollected, buyer }: RevenueForm) =>
+    !(orderCode || amountCollected || buyer.buyName) ||
+    JSON.stringify(form.value) === proposed.value
   const keepDay = () => (form.value.statementDate = todayAtLeast(form.value.statementDate))
   onShow(keepDay)
   onNewDay(keepDay)
@@ -36,49 +47,64 @@ export function useRevenueEntry(book: BillBook) {
     keepDay()
     const lacking = revenueLacks(book.kind, form.value)
     if (lacking) return toast(lacking)
-    const reply = await whileBusy(() => book.saveRecord(form.value))
-    if (!succeeded(reply)) return
+    const reply = await saveRevenue(book, form.value)
+    if (!reply || !succeeded(reply)) return
     toast('保存成功', { icon: 'success' })
-    noted.value = form.value.orderCode
+    billed.value = { orderCode: '', owed: '' }
     form.value = { ...blankRevenue(), createUserName: form.value.createUserName }
   })
+  async function readOwed(orderCode: string) {
+    const asked = ++question
+    const path = `/api/${book.family}/doGetOrderDetailByOrderCode` as const
+    const reply = await request.get(path, { orderCode }, { quiet: true })
+    return asked === question && succeeded(reply) ? reply.data : undefined
+  }
 
   return reactive({
     form,
     locked,
     fetchNumber,
     save,
-    /** The money for a bill that was just written, as it would be typed; nothing that was typed is lost. */
-    async begin(bill: BillForm) {
-      const { id, recordCode, orderCode, buyer, amountCollected, createUserName } = form.value
-      const isTyped = orderCode || amountCollected || buyer.buyName
-      const isPaid = bill.payment.amountCollected || noted.value === bill.orderCode
-      if (!bill.saved || isPaid || orderCode === bill.orderCode) return
-      if (isTyped && JSON.stringify(form.value) !== proposed.value) return
+    /** In words; nothing where no bill is meant. */
+    state: computed(() => {
+      const { orderCode, owed } = billed.value
+      const cents = toCents(owed)
+      if (cents === undefined) return ''
+      if (cents < 0) return `单号${orderCode}多收了￥${yuan(-cents)}`
+      return cents ? `单号${orderCode}待收￥${yuan(cents)}` : `单号${orderCode}已付清`
+    }),
+    /** Proposes what is owed for a bill that was just written; nothing that was typed is lost. */
+    async begin({ saved, orderCode }: BillForm) {
+      if (!saved || !isOpen(form.value)) return
+      const bill = await readOwed(orderCode)
+      if (!bill?.buyName || !isOpen(form.value)) return
       const { staffName, name = '' } = store.userInfo
-      form.value = {
-        ...blankRevenue(),
-        id,
-        recordCode,
-        createUserName: createUserName || staffName || name,
-        orderCode: bill.orderCode,
-        buyer: { ...bill.buyer },
-        amountCollected: yuan(sumOf(bill)),
-        expenseItem: book.kind === 'company' ? '货款' : '',
-        moneyRemark: '货款',
-      }
-      locked.value = true
-      if (!recordCode) await fetchNumber()
+      const { id, recordCode, createUserName } = form.value
+      const blank = { ...blankRevenue(), id, recordCode, createUserName }
+      const isOwed = toCents(bill.owed, 0) > 0
+      billed.value = { orderCode, owed: bill.owed }
+      locked.value = isOwed
+      form.value = !isOwed
+        ? blank
+        : {
+            ...blank,
+            createUserName: createUserName || staffName || name,
+            orderCode,
+            buyer: { ...nobody(), buyId: bill.buyId, buyName: bill.buyName },
+            amountCollected: bill.owed,
+            expenseItem: book.kind === 'company' ? '货款' : '',
+            moneyRemark: '货款',
+          }
+      if (isOwed && !recordCode) await fetchNumber()
       proposed.value = JSON.stringify(form.value)
     },
     async findBuyer() {
-      const asked = ++question
+      billed.value = { orderCode: '', owed: '' }
       const orderCode = form.value.orderCode.trim()
-      if (orderCode.length <= 4) return
-      const path = `/api/${book.family}/doGetOrderDetailByOrderCode` as const
-      const reply = await request.get(path, { orderCode }, { quiet: true })
-      if (asked !== question || !succeeded(reply)) return
-      const { buyId, buyName } = reply.data
+      const bill = orderCode.length > 4 ? await readOwed(orderCode) : undefined
+      if (!bill) return
+      const { buyId, buyName } = bill
+      billed.value = { orderCode, owed: bill.owed }
       locked.value = Boolean(buyName)
       if (buyName) form.value.buyer = { ...nobody(), buyId, buyName }
     },

@@ -10,6 +10,7 @@ import {
   type LowerOrderPeriod,
   type SalesPeriod,
   type StaffOrder,
+  type StaffState,
 } from '@contract/rules/company'
 import { mallStates } from '@contract/rules/mallOrder'
 import { levelSides, type LevelSide } from '@contract/rules/price'
@@ -29,12 +30,9 @@ export const readLevels = (side: LevelSide, all = false, options?: RequestOption
 const memberOf = (member: StaffUser) =>
   inWords(member, { state: staffStates, commissionType: staffPays })
 export type StaffMember = ReturnType<typeof memberOf>
-/** Staff who left are in no list. */
-export type ListedState = 'open' | 'closed'
-
 /** Staff by their sales; pieces and amounts may be counted since different days. */
 export const readRanking = async (
-  state: ListedState,
+  state: StaffState,
   since: { pieces: SalesPeriod; amounts: SalesPeriod },
   page: PageAsked,
 ) =>

@@ -15,7 +15,13 @@ export async function openOrClose({ id: staffId, state }: StaffMember) {
 
 /** Answers whether the account has left the company. */
 export async function dismissStaff({ id: staffId }: StaffMember) {
-  if (!(await askDeletion('确定要删除此员工'))) return false
+  const read = () => request.get('/api/companyApi/doGetStatisticsByStaffId', { staffId })
+  const sold = await whileBusy(read)
+  if (!succeeded(sold)) return false
+  const { allCommission } = sold.data
+  const earned = Number(allCommission) ? `累计提成￥${allCommission}，请与对方结清。` : ''
+  const ends = '对方将退出公司的团队和群聊，也不再看到公司的客户。'
+  if (!(await askDeletion(earned + ends, '确定要删除此员工'))) return false
   const path = '/api/companyApi/deleteStaffUser'
   if (!succeeded(await whileBusy(() => request.post(path, { staffId })))) return false
   toast('删除成功')

@@ -21,13 +21,14 @@ export function useWithdrawal() {
   const digits = ref('')
   onShow(cancel)
 
+  const available = computed(() => wallet.value.availableBalance ?? wallet.value.walletBalance)
   const cents = computed(() => toCents(amount.value, 0))
   const fee = computed(() => withdrawalFeeText(cents.value))
   const hasPayee = computed(() => Boolean(wallet.value.appOpenId || wallet.value.appWxName))
   const needsPayee = computed(() => !hasPayee.value && isWechatThere())
 
   function type(text: string) {
-    amount.value = cleanAmount(text, loaded.value ? wallet.value.walletBalance : undefined)
+    amount.value = cleanAmount(text, loaded.value ? available.value : undefined)
   }
   // Somebody may type before the balance is there, and a withdrawal leaves less of it. The amount for
   // which the sheet asks the password stays: its answer may have been lost, and is then asked again.
@@ -37,7 +38,7 @@ export function useWithdrawal() {
   const finishTyping = () => (amount.value = finishedAmount(amount.value))
   async function takeAll() {
     if (!(await known())) return
-    amount.value = wallet.value.walletBalance
+    amount.value = available.value
     if (cents.value < leastWithdrawal) toast('提现最少1元')
   }
 
@@ -98,6 +99,6 @@ export function useWithdrawal() {
     openScreen('pages/shopMall/person/cash/loading', { info })
   })
 
-  const shown = { wallet, loaded, amount, fee, hasPayee, needsPayee, asking, digits }
+  const shown = { wallet, loaded, available, amount, fee, hasPayee, needsPayee, asking, digits }
   return reactive({ ...shown, type, finishTyping, takeAll, bind, confirm, cancel, submit })
 }

@@ -38,6 +38,6 @@ export const marketing = {
       totalC: count,
     },
     undefined,
-    { right: 'manage' },
+    { right: 'manage', edits: 'jumpCouponManage' },
   ),
 }

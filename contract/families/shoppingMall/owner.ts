@@ -76,7 +76,7 @@ export const owner = {
       openBlindBox: flag,
     },
     undefined,
-    { right: 'manage' },
+    { right: 'manage', edits: 'layoutSettings' },
   ),
   /** Sells own products ("1") or those of others ("2"). `state` 1: orders are still open, nothing was done. */
   shopTypeSwitch: post({ userId: me, shopType: oneOf('1', '2') }, answers<{ state: 0 | 1 }>()),

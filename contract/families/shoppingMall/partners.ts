@@ -189,12 +189,12 @@ export const partners = {
       goods,
     },
     answers<PriceQuestion | null>(),
-    recruits,
+    { ...recruits, edits: 'jumpDistributionSetting' },
   ),
   updateShopProductPrice: post(
     { userId: me, oneDiscountA: money, twoDiscountA: money, goods },
     answers<PriceQuestion | null>(),
-    recruits,
+    { ...recruits, edits: 'jumpDistributionSetting' },
   ),
 
   jumpDistributorApplication: get({ userId: me, shopUserId: id }, answers<PartnerApplication>()),

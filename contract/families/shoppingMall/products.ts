@@ -28,6 +28,8 @@ export const products = {
       notSyncUserId: flag,
       /** By the shop's own ranking; only then `total` comes along. */
       sorting: optional(oneOf('asc', 'desc')),
+      /** As strangers see it, whoever asks: for posters and cards, which reach anybody. */
+      forEverybody: flag,
       ...paging,
     },
     answers<{ list: MallProduct[]; total?: number }>(),

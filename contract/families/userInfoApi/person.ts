@@ -266,7 +266,7 @@ export const person = {
   exportReceivingList: sheet({ userId: me, type: addressType }),
   doGetReceivingDetail: get({ id, type: text(1) }, answers<{ detail: ReceivingAddress }>()),
   addReceiving: post({ ...addressFields, id: text(40) }, undefined, { once: true }),
-  updateReceiving: post({ ...addressFields, id }),
+  updateReceiving: post({ ...addressFields, id }, undefined, { edits: 'doGetReceivingDetail' }),
   deleteReceiving: post({ id }, undefined, { forgets: 'addReceiving' }),
   updateReceivingDefault: post({ id, type: optional(addressType), isDefault: flag }),
 

@@ -53,6 +53,6 @@ export const stores = {
   doGetMyShopDetail: get({ shopId: id }, answers<OfflineStore>()),
   doGetUserShopHome: get({ userId: id }, answers<{ head: string; list: OfflineStore[] }>()),
   addUserShop: post(storeFields, undefined, { once: true }),
-  updateUserShop: post({ ...storeFields, id }),
+  updateUserShop: post({ ...storeFields, id }, undefined, { edits: 'doGetMyShopDetail' }),
   deleteUserShop: post({ userId: me, id }, undefined, { forgets: 'addUserShop' }),
 }

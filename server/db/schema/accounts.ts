@@ -93,6 +93,8 @@ export const smsCode = pgTable(
     sentTime: moment().notNull(),
     /** As a real message, so that the operator desk keeps it to itself. */
     isTexted: boolean().notNull().default(false),
+    /** Nobody knows whether the message went out: the service gave no answer. */
+    isDoubtful: boolean().notNull().default(false),
     tries: integer().notNull().default(0),
     acceptedTime: moment(),
     /** The account that was signed in then, where no other may go on with the code. */

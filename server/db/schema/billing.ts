@@ -10,6 +10,7 @@ import {
   text,
   uniqueIndex,
 } from 'drizzle-orm/pg-core'
+import type { BuyingTerms } from '@contract/rules/billSums'
 import { cents, idColumn, moment } from './columns'
 
 /** Names the last editing that was saved; see `refuseOvertaken`. */
@@ -140,6 +141,10 @@ export const salesBill = pgTable(
     pieces: integer().notNull().default(0),
     goods: cents().notNull().default(0),
     freight: cents().notNull().default(0),
+    /** As it was typed; null where it follows from the terms. */
+    typedFreight: text(),
+    /** With which it was reckoned; null for a bill of before they were kept. */
+    terms: jsonb().$type<BuyingTerms>(),
     /** Nobody changes it any more. */
     locked: boolean().notNull().default(false),
     printed: boolean().notNull().default(false),
@@ -176,6 +181,11 @@ export const salesBillLine = pgTable(
     num: integer().notNull(),
     price: cents().notNull(),
     tagPrice: cents(),
+    /** Somebody typed the price. Null, as the next two, for a line of before they were kept. */
+    typed: boolean(),
+    /** Of a piece in kilograms, and the pieces of a pack. */
+    weight: text(),
+    pieces: integer(),
     /** The goods left the shop's own stock; those that a partner sells lie with the supplier. */
     stocked: boolean().notNull(),
   },
@@ -194,6 +204,8 @@ export const revenueRecord = pgTable(
     code: text().notNull(),
     saved: boolean().notNull().default(false),
     billCode: text().notNull().default(''),
+    /** The editing with which a new bill was saved together with it; "" for one that was noted alone. */
+    cameWith: text().notNull().default(''),
     customerId: text().notNull(),
     customerName: text().notNull(),
     statementTime: moment().notNull(),

@@ -56,7 +56,7 @@ export const staffMember = pgTable(
     department: text().notNull().default(''),
     /** "2027-01-31" */
     dateEntry: text().notNull().default(''),
-    /** The account was there before, with a password that is its owner's. */
+    /** The phone was proved by a code: the account and its password are the owner's, not the company's. */
     ownPassword: boolean().notNull().default(false),
     createTime: moment().notNull(),
     leftTime: moment(),

@@ -34,6 +34,7 @@ export const shopOrder = pgTable(
     sellerId: idColumn().notNull(),
     sellerName: text().notNull().default(''),
     sellerHead: text().notNull().default(''),
+    /** Who brought it; the first one, where items were brought by different people. */
     expertId: text().notNull().default(''),
     /** Goods of suppliers, sold by a partner. */
     distributed: boolean().notNull().default(false),
@@ -198,6 +199,8 @@ export const orderItem = pgTable(
     productId: idColumn().notNull(),
     sourceProductId: idColumn().notNull(),
     skuId: idColumn().notNull(),
+    /** The expert who brought it, "" for none, where that isn't the same for the whole order. */
+    expertId: text(),
     image: text().notNull().default(''),
     name: text().notNull(),
     code: text().notNull().default(''),
@@ -228,6 +231,9 @@ export const orderItem = pgTable(
   },
   (t) => [
     index('order_item_order').on(t.orderId),
+    index('order_item_expert')
+      .on(t.expertId)
+      .where(sql`${t.expertId} <> ''`),
     check('order_item_num', sql`${t.num} > 0 and ${t.pieces} > 0`),
     check('order_item_refunded', sql`${t.refunded} between 0 and ${t.paid}`),
   ],
@@ -356,6 +362,8 @@ export const courierTrace = pgTable(
     phone: text().notNull().default(''),
     /** How often its stage was asked for in vain. */
     tries: integer().notNull().default(0),
+    /** How often the service has begun to follow it. */
+    rounds: integer().notNull().default(0),
     /** 0 nothing known, 3 on its way, 6 signed for … */
     state: integer().notNull().default(0),
     /** The latest first. */

@@ -45,6 +45,8 @@ export const partnership = pgTable(
     /** The terms under which it was applied for. */
     price: cents().notNull().default(0),
     agencyFee: cents().notNull().default(0),
+    /** So much of the agency fee comes back with a piece. Empty, from before this was kept: as the terms say. */
+    single: cents(),
     /** The partner who brought this one, and what that is worth. */
     inviterId: text().notNull().default(''),
     reward: cents().notNull().default(0),
@@ -105,5 +107,8 @@ export const expertWish = pgTable('expert_wish', {
   phone: text().notNull(),
   address: text().notNull(),
   inviterId: text().notNull().default(''),
+  /** What the fee brings, whatever the programme is by then. Older wishes don't say. */
+  invitationReward: cents(),
+  coupons: integer(),
   createTime: moment().notNull(),
 })

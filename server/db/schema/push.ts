@@ -44,4 +44,6 @@ export const wechatNotice = pgTable('wechat_notice', {
   /** The app's address that a tap opens. */
   open: text().notNull(),
   time: moment().notNull(),
+  /** Since then it may have reached WeChat, which gave no answer. */
+  lostTime: moment(),
 })

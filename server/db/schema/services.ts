@@ -1,4 +1,4 @@
-import { pgTable, text } from 'drizzle-orm/pg-core'
+import { boolean, pgTable, text } from 'drizzle-orm/pg-core'
 import { moment } from './columns'
 
 /** How a service outside answers, as all processes together have seen it. */
@@ -17,6 +17,8 @@ export const lentToken = pgTable('lent_token', {
   name: text().primaryKey(),
   value: text().notNull().default(''),
   endTime: moment().notNull(),
+  /** The last question for a new one was in vain. */
+  isRefused: boolean().notNull().default(false),
   /** Until then somebody is asking for the next one. */
   askedUntil: moment().notNull(),
 })

@@ -137,6 +137,8 @@ export const payment = pgTable(
     purpose: text().notNull(),
     refId: idColumn().notNull(),
     userId: idColumn().notNull(),
+    /** Whom or what it is for, where each try has a record of its own: the shop, the order. */
+    at: text().notNull().default(''),
     /** The same for all tries to pay one thing, of which one alone counts. */
     wishId: text().notNull().default(''),
     cents: cents().notNull(),
@@ -151,6 +153,8 @@ export const payment = pgTable(
     /** The provider's number; nothing where the payment was only played. */
     transactionId: text().notNull().default(''),
     askedTime: moment(),
+    /** The last question that the provider answered was asked then. */
+    answeredTime: moment(),
     /** No money can come any more. */
     closedTime: moment(),
     /** The money came, but nothing could be done for it: the operator decides. */

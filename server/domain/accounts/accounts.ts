@@ -1,11 +1,12 @@
 import type { SessionUser } from '@contract/families/loginApi'
-import { eq } from 'drizzle-orm'
+import { and, eq, inArray, isNotNull, ne, not, or, sql } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, shop, staffMember } from '../../db/schema'
+import { account, payee, shop, staffMember } from '../../db/schema'
 import { demoPhones, isDemoClosed, seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
+import { notify } from '../../notices'
 import { hashPassword } from '../../passwords'
 import { found, refuse } from '../../refusal'
 import { announceChange, openSession, type Place } from '../../sessions'
@@ -57,9 +58,37 @@ export async function refuseTakenPhone(db: Db, phone: string) {
 
 /** The hash to keep of a new password. */
 export async function newPassword(password: string, phone: string) {
-  if (password.length < 6) refuse('密码至少6位')
+  if (password.length < 8) refuse('密码至少8位')
   if (isCommon(password, phone)) refuse('密码过于简单，容易被猜到，请换一个')
   return hashPassword(password)
+}
+
+/** A company has named the phone and typed the password of its staff, and nobody has proved the phone since. */
+const isUnproved = (userId: string) =>
+  and(eq(staffMember.userId, userId), not(staffMember.ownPassword), ne(staffMember.state, 'left'))
+
+/** Whether the phone of an account is known to be its owner's: only then what is sent to it is theirs. */
+export const isPhoneProved = async (db: Db, userId: string) =>
+  !(await db.$count(staffMember, isUnproved(userId)))
+
+/** Ends the ways into an account, and to its money, that somebody else may have set. */
+export async function forgetTyped(db: Db, userId: string) {
+  await changeAccount(db, userId, { passwordHash: '' })
+  await db.delete(payee).where(eq(payee.userId, userId))
+}
+
+/** Call it wherever a code has shown that the phone is in the hands of whoever uses the account. */
+export async function provePhone(db: Db, userId: string) {
+  const [first] = await db
+    .update(staffMember)
+    .set({ ownPassword: true })
+    .where(isUnproved(userId))
+    .returning({ userId: staffMember.userId })
+  if (!first) return
+  await forgetTyped(db, userId)
+  await notify(db, userId, 'news', '手机号已验证，公司设置的登录密码已失效', {
+    message: '请用验证码登录，或用您自己设置的密码登录',
+  })
 }
 
 /** Signs an account in on this device and answers the record that the phone keeps. */
@@ -72,7 +101,7 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
     const day = timeText(removedAt(user.removalTime)).slice(0, 16)
     refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)
   }
-  if (user.sysLevel === '88') {
+  if (personOf(user).kind === 'staff') {
     const [terms] = await db.select().from(staffMember).where(eq(staffMember.userId, userId))
     if (terms?.state === 'closed') refuse('您的员工账号已关闭，请联系公司')
   }
@@ -92,6 +121,16 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
     head: user.head,
     name: user.name,
   }
+}
+
+/** Those of some people who have given their account up. */
+export async function leftAmong(db: Db, ids: string[]) {
+  const erased = sql`${account.phone} = 'erased ' || ${account.id}`
+  const rows = await db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(inArray(account.id, ids), or(isNotNull(account.removalTime), erased)))
+  return rows.map(({ id }) => id)
 }
 
 /** When an account that asked for it is erased. */

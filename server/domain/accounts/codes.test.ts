@@ -1,12 +1,15 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, expect, test, vi } from 'vitest'
-import { ask } from '../../../tests/people'
+import { ask, signedHeaders } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { playTextMessages } from '../../../tests/textMessages'
 
 const played = await playTextMessages()
 afterAll(() => played.stop())
-Object.assign(process.env, played.settings('aliyun'), { PUBLIC_URL: 'https://velvora.example' })
+Object.assign(process.env, played.settings('aliyun'), {
+  PUBLIC_URL: 'https://velvora.example',
+  BEHIND_PROXY: '1',
+})
 const { origin, db, people, moveClock } = await testServer()
 const { deskPassword } = await import('../../outside/desk/password')
 const { startTrouble } = await import('../../startTrouble')
@@ -62,6 +65,39 @@ test('who asks too often within an hour is told when to ask again, before the ca
   expect((await sendCode(anna.phone, '3')).code).toBe('0000000')
 })
 
+test('a stranger neither uses up the codes of a phone nor voids the one that its owner got', async () => {
+  const { anna } = await people({ anna: {} })
+  const { phone } = anna
+  const from = async (address: string, operation: string, fields: Record<string, string>) => {
+    const headers = { ...signedHeaders(), 'X-Forwarded-For': address }
+    const how = { method: 'POST', headers, body: new URLSearchParams({ phone, ...fields }) }
+    return (
+      (await (await fetch(`${origin}/api/loginApi/${operation}`, how)).json()) as { msg: string }
+    ).msg
+  }
+  const [stranger, owner] = ['198.51.100.1', '203.0.113.7']
+  for (let n = 0; n < 12; n++) {
+    await from(stranger, 'sendCode', { type: '3' })
+    await moveClock(7 * minute)
+  }
+  expect(await from(owner, 'sendCode', { type: '3' })).toBe('操作成功')
+  const { code } = played.texts.at(-1)!
+  const enter = (address: string, typed: string) =>
+    from(address, 'appLogin', { code: typed, loginType: '2' })
+  const wrong = code === '000000' ? '000001' : '000000'
+  for (let n = 0; n < 6; n++) await enter(stranger, wrong)
+  expect(await enter(stranger, code)).toBe('验证码错误次数过多，请重新获取')
+  expect(await enter(owner, code)).toBe('操作成功')
+
+  // Many addresses together don't find one out.
+  await moveClock(minute)
+  expect(await from(owner, 'sendCode', { type: '3' })).toBe('操作成功')
+  const next = played.texts.at(-1)!.code
+  const other = next === '000000' ? '000001' : '000000'
+  for (let n = 0; n < 30; n++) await enter(`198.51.100.${n + 2}`, other)
+  expect(await enter('198.51.100.99', next)).toBe('验证码错误次数过多，请重新获取')
+})
+
 test('a code that didn’t go out is told, and the one before it counts on', async () => {
   const { anna } = await people({ anna: {} })
   const { phone } = anna
@@ -80,6 +116,24 @@ test('a code that didn’t go out is told, and the one before it counts on', asy
   // Nothing was sent, so nobody has to wait.
   expect((await sendCode(phone, '3')).data.left).toBe(8)
   expect(await deskPage('connections')).not.toContain('最近一次请求被拒绝')
+})
+
+test('who hears nothing while the carrier is silent may ask again each minute, and the desk doesn’t say that it came', async () => {
+  const { anna } = await people({ anna: {} })
+  played.manner.lost = true
+  for (let n = 0; n < 10; n++) {
+    expect((await sendCode(anna.phone, '3')).data).toMatchObject({ pause: 60, left: 9 })
+    expect((await sendCode(anna.phone, '3')).msg).toContain('秒后再试')
+    await moveClock(minute)
+  }
+  played.manner.lost = false
+  const rows = (await deskPage()).split('<tr>').filter((row) => row.includes(anna.phone))
+  expect(rows).toHaveLength(10)
+  expect(rows.join()).toContain('没有应答')
+  expect(rows.join()).not.toContain('已发送到手机')
+  // None of them went out.
+  played.texts.splice(0)
+  expect((await sendCode(anna.phone, '3')).code).toBe('0000000')
 })
 
 test('no transaction waits for a message that is on its way', async () => {

@@ -12,37 +12,51 @@ import { smsProvider } from '../../providers'
 import type { SmsResult } from '../../providers/sms'
 import { CountedRefusal, refuse } from '../../refusal'
 import { settings } from '../../settings'
+import { countTry, takeBackTry } from './tries'
 
 /** The purpose of a code, as the tables have it; "old" and "new" are the two phones of a change of phone. */
 type CodeType = (typeof codePurposes)[CodePurpose] | 'old' | 'new'
 
 const lifetime = 10 * minute
-const mostTries = 5
+/** Wrong codes until it no longer counts: for each who guesses, and for all of them together. */
+const mostTries = { each: 5, all: 30 }
 
 /**
  * What a phone may get. Carriers take one message a minute whatever it says, five an hour and ten a day.
  * Codes that wait at the desk need only the shortest countdown of a screen, a second less since its clock
- * isn't ours.
+ * isn't ours. Strangers at one address get no more than a share, and leave some to the phone's owner.
  */
 const limits = {
-  texted: { pause: minute, hourly: 5, daily: 10 },
-  waiting: { pause: 29_000, hourly: 20, daily: 20 },
+  texted: { pause: minute, hourly: 5, daily: 10, strangers: { hourly: 3, daily: 6 } },
+  waiting: { pause: 29_000, hourly: 20, daily: 20, strangers: { hourly: 10, daily: 12 } },
 }
+type Limits = (typeof limits)[keyof typeof limits]
 
 /** The words for somebody whose message didn't go out. */
-const troubles: Record<Exclude<SmsResult['state'], 'sent'>, string> = {
+const troubles: Record<Exclude<SmsResult['state'], 'sent' | 'unanswered'>, string> = {
   tooOften: '验证码获取过于频繁，请稍后再试',
   wrongPhone: '请输入正确的手机号',
   failed: '短信发送失败，请稍后再试',
 }
+const overForToday = '今天获取验证码次数过多，请明天再试'
 
 /**
  * Makes a code and sends it; the caller has checked that the phone may get one, and has no transaction
- * open, which would hold up others until the message is out.
+ * open, which would hold up others until the message is out. `stranger` is the address that asks, where
+ * it isn't known to be the owner's.
  */
-export async function sendCode(database: Db, phone: string, type: CodeType): Promise<SentCode> {
+export async function sendCode(
+  database: Db,
+  phone: string,
+  type: CodeType,
+  stranger: string,
+): Promise<SentCode> {
   const sms = smsProvider()
-  const { id, code, ...left } = await transaction(database, (db) => newCode(db, phone, type, !!sms))
+  const measure = limits[sms ? 'texted' : 'waiting']
+  const { id, code, ...left } = await transaction(database, async (db) => {
+    if (stranger) await countWish(db, wishesOf(phone, stranger), measure)
+    return newCode(db, phone, type, measure)
+  })
   if (!sms) {
     // The server's operator reads the code here or on the operator desk.
     if (!settings.production && !settings.testMode) console.info(`短信验证码 ${phone}: ${code}`)
@@ -50,24 +64,45 @@ export async function sendCode(database: Db, phone: string, type: CodeType): Pro
   }
   const { state, trouble } = await sms.sendCode(phone, code, lifetime / minute)
   if (trouble) logError('a code by SMS', trouble)
-  if (state === 'sent') return { ...left, pause: limits.texted.pause / 1000 }
+  if (state === 'unanswered')
+    await database.update(smsCode).set({ isDoubtful: true }).where(eq(smsCode.id, id))
+  if (state === 'sent' || state === 'unanswered')
+    return { ...left, pause: limits.texted.pause / 1000 }
   // Nobody waits for what never came, and the code before it counts again.
   await database.delete(smsCode).where(eq(smsCode.id, id))
+  if (stranger) for (const aim of wishesOf(phone, stranger)) await takeBackTry(database, aim)
   return refuse(troubles[state])
 }
 
-async function newCode(db: Db, phone: string, type: CodeType, isTexted: boolean) {
+const wishesOf = (phone: string, from: string) =>
+  [`codes an hour ${phone} ${from}`, `codes a day ${phone} ${from}`] as const
+
+async function countWish(db: Db, [anHour, aDay]: ReturnType<typeof wishesOf>, of: Limits) {
+  const { hourly, daily } = of.strangers
+  await countTry(db, anHour, { most: hourly, minutes: 60, said: troubles.tooOften })
+  await countTry(db, aDay, { most: daily, minutes: day / minute, said: overForToday })
+}
+
+async function newCode(db: Db, phone: string, type: CodeType, measure: Limits) {
   const time = now()
-  const { pause, hourly, daily } = limits[isTexted ? 'texted' : 'waiting']
+  const { pause, hourly, daily } = measure
+  const isTexted = measure === limits.texted
   // One sending at a time for a phone, or two at once would both find the pause over.
   await takeTurns(db, `code ${phone}`)
   const sent = await db
     .select({ time: smsCode.sentTime })
     .from(smsCode)
-    .where(and(eq(smsCode.phone, phone), gt(smsCode.sentTime, ago(day))))
+    .where(
+      and(
+        eq(smsCode.phone, phone),
+        gt(smsCode.sentTime, ago(day)),
+        // Who got none of them would be kept out for long.
+        eq(smsCode.isDoubtful, false),
+      ),
+    )
     .orderBy(desc(smsCode.sentTime))
   const left = daily - sent.length - 1
-  if (left < 0) refuse('今天获取验证码次数过多，请明天再试')
+  if (left < 0) refuse(overForToday)
   const leftThisHour = hourly - sent.filter(({ time: at }) => at > ago(hour)).length - 1
   if (leftThisHour < 0) {
     const minutes = Math.ceil((+sent[hourly - 1]!.time + hour - +time) / minute)
@@ -96,24 +131,35 @@ async function latest(db: Db, phone: string, type?: CodeType) {
 
 /**
  * Checks a code and marks it as accepted; it may be checked again with the next step. Call it
- * before anything is written: a wrong code is counted although the request is refused. `by` names
- * the one account that may go on with it.
+ * before anything is written: a wrong code is counted although the request is refused. `who` is the
+ * address or the account that may be guessing, `by` names the one account that may go on with the code.
  */
-export async function acceptCode(db: Db, phone: string, type: CodeType, code: string, by = '') {
+export async function acceptCode(
+  db: Db,
+  phone: string,
+  type: CodeType,
+  code: string,
+  who: string,
+  by = '',
+) {
   const row = await latest(db, phone, type)
   if (!row || row.usedTime || +now() - +row.sentTime > lifetime)
     return refuse('验证码已失效，请重新获取')
+  const said = '验证码错误次数过多，请重新获取'
+  const guesses = `code ${row.id} ${who}`
+  await countTry(db, guesses, { most: mostTries.each, said })
   const [tried] = await db
     .update(smsCode)
     .set({ tries: sql`${smsCode.tries} + 1` })
-    .where(and(eq(smsCode.id, row.id), lt(smsCode.tries, mostTries), isNull(smsCode.usedTime)))
+    .where(and(eq(smsCode.id, row.id), lt(smsCode.tries, mostTries.all), isNull(smsCode.usedTime)))
     .returning()
-  if (!tried) return refuse('验证码错误次数过多，请重新获取')
+  if (!tried) return refuse(said)
   if (tried.code !== code.trim()) throw new CountedRefusal('验证码错误，请重新输入')
   await db
     .update(smsCode)
     .set({ acceptedTime: now(), acceptedBy: by, tries: sql`${smsCode.tries} - 1` })
     .where(eq(smsCode.id, row.id))
+  await takeBackTry(db, guesses)
 }
 
 /** Uses up the code that was accepted for this phone, or refuses: nothing changes twice by one code. */
@@ -143,7 +189,7 @@ export async function wasJustUsed(db: Db, phone: string, type: CodeType, code?: 
 }
 
 /** A code that comes together with what it allows. */
-export async function useCode(db: Db, phone: string, type: CodeType, code: string) {
-  await acceptCode(db, phone, type, code)
+export async function useCode(db: Db, phone: string, type: CodeType, code: string, who: string) {
+  await acceptCode(db, phone, type, code, who)
   await useAcceptedCode(db, phone, type)
 }

@@ -4,7 +4,7 @@ import type { Person } from '../../../tests/people'
 import { sendGoods } from '../../../tests/billing'
 import { testServer } from '../../../tests/server'
 
-const { db, people, origin } = await testServer()
+const { db, people, origin, moveClock } = await testServer()
 const { revenueRecord: noted, salesBill, sku } = await import('../../db/schema')
 
 const day = '2027-01-31'
@@ -198,6 +198,51 @@ test('a bill that was sent on is read with its link alone', async () => {
   )
   expect(told.filter((key) => /^price|region|staff|brand|stock|type/i.test(key))).toEqual([])
   expect((await read('')).msg).toBe('单据不存在')
+
+  // The customer still wants to know what was bought when the seller is long gone.
+  await seller.post('/api/loginApi/logOut', { removeAccount: true } as never)
+  await moveClock(6 * 24 * 3600_000)
+  const later = (await read(shareKey)).data
+  expect(later).toMatchObject({ order: data.order, customer: { name: data.customer.name } })
+  expect(later.goodsList).toEqual(data.goodsList)
+})
+
+test('where the shop has another price by now, nothing is saved before the customer was told', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { product } = await import('../../db/schema')
+  const order = { ...form, freight: 0, freightTyped: false, buyId: '' }
+  const { id } = (await seller.post(`${own}/getNewOrder`, {})).data
+  const save = async (price: number, num = 2) => {
+    const goods = goodsOf(seller, [num], price).map((line) => ({ ...line, typed: false }))
+    return (await seller.postJson(`${own}/submitNewOrder`, { order: { ...order, id }, goods })).msg
+  }
+  expect(await save(150)).toContain('总金额现为￥318')
+  expect(await bills(seller)).toMatchObject({ orderTotal: 0 })
+  expect(await save(159)).toBe('操作成功')
+  // From now on that is the price of this bill.
+  await db.update(product).set({ marketPrice: 9900 }).where(eq(product.id, seller.products[0]!.id))
+  expect(await save(159, 3)).toBe('操作成功')
+  expect((await bills(seller)).orderList).toMatchObject([{ goodsPrice: '477' }])
+})
+
+test('a bill of before the update follows the rules where its sums are theirs', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { salesBillLine } = await import('../../db/schema')
+  const { data } = await seller.get('/api/freightTemplateApi/doGetProvince')
+  const zhejiang = data.list.flatMap(({ list }) => list).find(({ name }) => name === '浙江')!
+  const amounts = { firstNum: 3, firstFreight: 10, continuousNum: 1, continuousFreight: 2 }
+  const rule = { type: '1' as const, provinceIds: zhejiang.id, ...amounts }
+  await seller.post('/api/freightTemplateApi/addFreightTemplate', rule)
+  const { id: buyId } = await addCustomer(seller)
+  const { id: orderId } = await written(seller, [1], buyId)
+  const opened = async (freight: number, price: number) => {
+    await db.update(salesBill).set({ freight, terms: null, typedFreight: null })
+    await db.update(salesBillLine).set({ price, typed: null, weight: null, pieces: null })
+    const { data: bill } = await seller.get(`${own}/doGetOrderDetail`, { orderId })
+    return [bill.typedFreight, bill.goodsList[0]!.typedPrice, bill.agreed.terms.rule?.firstFreight]
+  }
+  expect(await opened(1000, 15900)).toEqual([null, null, '10'])
+  expect(await opened(1200, 5000)).toEqual(['12', '50', '10'])
 })
 
 test('a company and its staff write in one book', async () => {
@@ -221,12 +266,20 @@ test('a company and its staff write in one book', async () => {
   const submit = () => head.postJson(`${company}/submitNewOrder`, bill)
   await Promise.all([submit(), submit(), submit()])
   expect(await stockOf(head)).toEqual([3, 5, 5, 5])
+  // Its answer was lost, and the sum was corrected before it was sent again.
+  bill.revenueRecord.amountCollected = 70
+  expect((await submit()).code).toBe('0000000')
+  const changed = await head.postJson(`${company}/updateOrder`, {
+    ...bill,
+    revenueRecord: { ...revenueRecord, amountCollected: '' },
+  })
+  expect(changed.code).toBe('0000000')
 
   const seen = await staff.get(`${company}/doGetOrderDetail`, { xsId: data.xsId })
   expect(seen.data.order).toMatchObject({ goodsPrice: '100', orderPrice: '110' })
   const payments = await staff.get(`${company}/doGetRevenueRecords`, { queryKey: data.orderCode })
   expect(payments.data.list).toMatchObject([
-    { amountCollected: '60', orderCode: data.orderCode, ourAccount: '微信' },
+    { amountCollected: '70', orderCode: data.orderCode, ourAccount: '微信' },
   ])
   const { staffList } = (await staff.get(`${company}/getStaffList`, {})).data
   expect(staffList.map((one) => one.name)).toEqual(['head', 'A01 小雅'])
@@ -333,10 +386,38 @@ test('a payment names a bill and a sum, but an old one without them can still be
   expect(await save({ orderCode: '2701319999' })).toBe('单号不存在，请核对')
   expect(await save({ amountCollected: 0 })).toBe('请添加金额')
   expect(await save({})).toBe('操作成功')
-  expect(await save({ amountCollected: 0 })).toBe('请添加金额')
+  // It was noted by mistake.
+  expect(await save({ amountCollected: 0 })).toBe('操作成功')
   const old = { billCode: '旧单', amount: 0 }
   await db.update(noted).set(old).where(eq(noted.id, id))
   expect(await save({ orderCode: '旧单', amountCollected: 0 })).toBe('操作成功')
+})
+
+test('two people who note the same money are asked, and one of them takes it back', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id: buyId } = await addCustomer(seller)
+  const orderCode = await billedTo(seller, buyId)
+  const owed = async () =>
+    (await seller.get(`${own}/doGetOrderDetailByOrderCode`, { orderCode })).data.owed
+  const note = async () => {
+    const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId })).data
+    return async (amountCollected: number, confirmed = false) => {
+      const payment = { id, buyId, orderCode, ourAccount: '微信', statementDate: day }
+      const sent = { ...payment, amountCollected, moneyRemark: '货款', confirmed }
+      const { code, msg } = await seller.post(`${own}/updateRevenueRecords`, sent)
+      return [code, msg]
+    }
+  }
+  const [first, second] = [await note(), await note()]
+  const replies = await Promise.all([first(60), second(60)])
+  expect(replies.map(([code]) => code).toSorted()).toEqual(['0000000', '0000010'])
+  expect(replies.flat().join()).toContain('该单已收款￥60，已付清')
+  expect(await owed()).toBe('0')
+  const asked = replies[0]![0] === '0000000' ? second : first
+  expect(await asked(60, true)).toEqual(['0000000', '操作成功'])
+  expect(await owed()).toBe('-60')
+  expect(await asked(0)).toEqual(['0000000', '操作成功'])
+  expect(await owed()).toBe('0')
 })
 
 test('payments tell what they come to, and how much of it came today', async () => {
@@ -399,4 +480,35 @@ test('a transfer order adds to the stock once, and a wrong line stops all of it'
   await Promise.all([receive(), receive()])
   expect(await stockOf(seller)).toEqual([9, 6, 5, 5])
   expect((await list()).newNum).toBe(0)
+})
+
+test('of two products with one article number the one on sale is meant, else neither', async () => {
+  const { seller } = await people({ seller: { products: 2 } })
+  const { product } = await import('../../db/schema')
+  const [first, second] = seller.products as [
+    (typeof seller.products)[0],
+    (typeof seller.products)[0],
+  ]
+  await db.update(product).set({ code: 'K1' }).where(eq(product.ownerId, seller.id))
+  const send = () => sendGoods(origin, seller, [['K1', '红', 'S', 7, 30]])
+  expect(await send()).toContain(`${first.name}、${second.name}`)
+  await db.update(product).set({ state: '0' }).where(eq(product.id, second.id))
+  expect(await send()).toContain('已发送，共7件')
+  const { list } = (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' })).data
+  await seller.post(`${own}/pullTransferOrder`, { id: list[0]!.id })
+  expect(await stockOf(seller)).toEqual([12, 5, 5, 5])
+})
+
+test('a shop that has become a company gets no more transfer orders, and receives those on their way', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const rows = [[seller.products[0]!.name, '红', 'S', 7, 30]]
+  expect(await sendGoods(origin, seller, rows)).toContain('已发送，共7件')
+  const { changeAccount } = await import('../accounts/accounts')
+  await changeAccount(db, seller.id, { sysLevel: '0' })
+  expect(await sendGoods(origin, seller, rows)).toContain('不再接收调拨单')
+  const { list, newNum } = (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' }))
+    .data
+  expect(newNum).toBe(1)
+  const received = await seller.post(`${own}/pullTransferOrder`, { id: list[0]!.id })
+  expect([received.code, (await stockOf(seller))[0]]).toEqual(['0000000', 12])
 })

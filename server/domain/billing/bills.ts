@@ -1,8 +1,15 @@
 import { randomBytes } from 'node:crypto'
 import { and, eq } from 'drizzle-orm'
 import type { SharedEditing } from '@contract/fields'
+import {
+  billSums,
+  heldTerms,
+  offeredPrice,
+  type Buying,
+  type Typed,
+} from '@contract/rules/billSums'
+import { toCents, yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
-import { sum } from '@contract/rules/sum'
 import { dayText, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { salesBill, salesBillLine } from '../../db/schema'
@@ -13,6 +20,7 @@ import { findable, nextNumber } from './book'
 import { customerOf } from './customers'
 import { billableSizes } from './goods'
 import { linesOf } from './read'
+import { agreedOn, colourOf, factsOf, termsOf, type Facts } from './terms'
 import { warehouseOf } from './warehouses'
 
 type Bill = typeof salesBill.$inferSelect
@@ -36,10 +44,12 @@ export interface BillForm extends Partial<SharedEditing> {
   remark: string
   freightMethod: string
   freight?: number
+  /** Without a word about it, a sum is typed that the shop's rules don't say. */
+  freightTyped?: boolean
   logisticsName: string
   logisticsNumber?: string
   deliverable: boolean
-  goods: { skuId: string; num: number; price: number }[]
+  goods: { skuId: string; num: number; price: number; typed?: boolean }[]
 }
 
 export async function newBill(db: Db, shopId: string) {
@@ -64,7 +74,7 @@ async function openBill(db: Db, shopId: string, id: string) {
 async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm['goods']) {
   const ids = goods.map(({ skuId }) => skuId)
   const sizes = await billableSizes(db, bill.shopId, ids)
-  return goods.map(({ skuId, num, price }, place) => {
+  return goods.map(({ skuId, num, price, typed = null }, place) => {
     const known = before.find((line) => line.skuId === skuId) ?? sizes.get(skuId)
     const size = found(known, '商品规格已变化，请重新录入')
     return {
@@ -73,6 +83,9 @@ async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm[
       skuId,
       num,
       price,
+      typed,
+      weight: size.weight ?? sizes.get(skuId)?.weight ?? '',
+      pieces: size.pieces ?? sizes.get(skuId)?.pieces ?? 1,
       productId: size.productId,
       code: size.code,
       image: size.image,
@@ -101,21 +114,80 @@ function billTimeFor(bill: Bill, day: string) {
   return day === dayText(now()) ? now() : momentOf(day)
 }
 
+interface Writing {
+  bill: Bill
+  before: Line[]
+  lines: Awaited<ReturnType<typeof writtenLines>>
+  form: Omit<BillForm, 'goods'>
+  byLevel: boolean
+}
+
+/** What a bill comes to by these terms, and whether its writer was told the same. */
+function reckonedBy(buying: Buying, { lines, form }: Writing, facts: Facts) {
+  const priced = lines.map((line) => {
+    const row = { colour: colourOf(line), price: null, prices: facts(line.productId) }
+    const offered = toCents(offeredPrice(buying, row), 0)
+    const typed = line.typed ?? line.price !== offered
+    return { ...line, typed, price: typed ? line.price : offered }
+  })
+  const sums = (freight: Typed) =>
+    billSums({
+      ...buying,
+      freight,
+      freightMethod: form.freightMethod,
+      goods: priced.map((line) => ({
+        ...line,
+        colour: colourOf(line),
+        price: yuan(line.price),
+        prices: facts(line.productId),
+      })),
+    })
+  const { freight = 0, freightTyped = freight !== sums(null).freight } = form
+  const typedFreight = freightTyped ? yuan(form.freight) : null
+  const all = sums(typedFreight)
+  const isTold =
+    all.freight === freight && priced.every(({ price }, n) => price === lines[n]!.price)
+  return { ...all, lines: priced, typedFreight, terms: heldTerms(buying), isTold }
+}
+
+/**
+ * What follows from a bill as it was sent: the same rule tells the phone what its customer owes. Where
+ * it says something else here, the shop has changed a price or a rule meanwhile, and nothing is saved.
+ */
+async function reckoned(db: Db, writing: Writing) {
+  const { bill, before, lines, form, byLevel } = writing
+  const facts = await factsOf(db, bill.shopId, [...before, ...lines])
+  const terms = await termsOf(db, bill.shopId, form)
+  const known = { bill, lines: before, facts, byLevel }
+  const agreed = bill.saved ? (await agreedOn(db, bill.shopId, known)).agreed : null
+  const sums = reckonedBy({ byLevel, terms, agreed }, writing, facts)
+  if (sums.isTold) return sums
+  // Its writer may not have heard yet that it was saved, and reckons as for a new one.
+  const anew = reckonedBy({ byLevel, terms }, writing, facts)
+  if (anew.isTold) return anew
+  return refuse(`价格或运费已变化，总金额现为￥${yuan(sums.total)}，请核对后再次保存`)
+}
+
 /**
  * Saves a bill, for the first time or again: its sums are those of its lines, and the stock follows
  * by the difference. So the same bill sent twice changes nothing. Answers whether it is new.
  */
-export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillForm) {
+export async function saveBill(
+  db: Db,
+  shopId: string,
+  { goods, ...form }: BillForm,
+  { byLevel = false } = {},
+) {
   const bill = await openBill(db, shopId, form.id)
   const version = refuseOvertaken(bill.version, form)
   const customer = form.customerId ? await customerOf(db, shopId, form.customerId) : undefined
   const warehouseId = await warehouseOf(db, shopId, form.warehouseId)
   const before = await linesOf(db, bill.id)
-  const lines = await writtenLines(db, bill, before, goods)
-  const amount = sum(lines, ({ num, price }) => num * price)
-  const { freight = 0 } = form
-  if (!(amount + freight)) refuse(needs.ownBill.total)
-  if (amount + freight > mostCents) refuse(needs.ownBill.totalIsSound)
+  const sent = await writtenLines(db, bill, before, goods)
+  const sums = await reckoned(db, { bill, before, lines: sent, form, byLevel })
+  const { lines, freight, typedFreight, terms } = sums
+  if (!bill.saved && !sums.total) refuse(needs.ownBill.total)
+  if (sums.total > mostCents) refuse(needs.ownBill.totalIsSound)
 
   await db.delete(salesBillLine).where(eq(salesBillLine.billId, bill.id))
   if (lines.length) await db.insert(salesBillLine).values(lines)
@@ -138,8 +210,10 @@ export async function saveBill(db: Db, shopId: string, { goods, ...form }: BillF
       logisticsNumber: form.logisticsNumber ?? '',
       deliverable: form.deliverable,
       freight,
-      goods: amount,
-      pieces: sum(lines, ({ num }) => num),
+      typedFreight,
+      terms,
+      goods: sums.goods,
+      pieces: sums.pieces,
       ...findable(
         shopId,
         lines.map(({ code }) => code),

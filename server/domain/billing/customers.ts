@@ -12,13 +12,14 @@ import { billCustomer } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse, refuseOvertaken } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
+import { freightRules, provinceOf } from '../orders/freight'
 import { findable, foundBy, most, priceLevels } from './book'
 
 type Row = typeof billCustomer.$inferSelect
 export type CustomerForm = Pick<Row, 'region' | 'name' | 'address' | 'contactName' | 'phone'> &
   Partial<Pick<Row, 'accountType' | 'simplify' | 'priceKey' | 'priceType'>>
 
-const record = (row: Row): BillCustomer => ({
+const record = (row: Row, rule: BillCustomer['rule']): BillCustomer => ({
   id: row.id,
   khId: row.id,
   version: row.version,
@@ -34,6 +35,7 @@ const record = (row: Row): BillCustomer => ({
   phone: row.phone,
   createUserName: row.createUserName,
   createTime: timeText(row.createTime),
+  rule,
 })
 
 /** Levels get other names, and go: whose level is gone buys as everybody does. */
@@ -67,7 +69,8 @@ async function page(db: Db, shopId: string, wish: Wish) {
     .orderBy(desc(billCustomer.createTime), desc(billCustomer.id))
     .limit(limit)
     .offset(skipped)
-  return (await withLevels(db, shopId, rows)).map(record)
+  const ruleTo = await freightRules(db, shopId)
+  return (await withLevels(db, shopId, rows)).map((row) => record(row, ruleTo(provinceOf(row))))
 }
 
 export async function customersOf(db: Db, shopId: string, wish: Wish) {

@@ -1,10 +1,6 @@
 import { and, asc, desc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
-import type {
-  BillProduct,
-  FoundProduct,
-  LevelPrices,
-  StockColour,
-} from '@contract/families/billRecords'
+import type { BillProduct, FoundProduct, StockColour } from '@contract/families/billRecords'
+import type { LevelPrices } from '@contract/rules/billSums'
 import { yuan } from '@contract/rules/money'
 import { lowerPrice, sellingPrice } from '@contract/rules/price'
 import { readPriceType } from '@contract/rules/priceTypes'
@@ -12,12 +8,10 @@ import type { Db } from '../../db/connection'
 import { containing, holds, partsOf, wordsIn } from '../../db/lists'
 import { account, category, listing, product, productCategory, sku } from '../../db/schema'
 import { found } from '../../refusal'
-import { freightTo } from '../orders/freight'
 import { listingWords } from '../products/listings'
 import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
 import { skusOf, type Sku } from '../products/variants'
-import { priceLevels, provinceOf } from './book'
-import { customerOf } from './customers'
+import { priceLevels } from './book'
 
 type Product = typeof product.$inferSelect
 
@@ -145,6 +139,8 @@ export async function productFor(
           stock: size.stock,
           skuId: size.id,
           spbmId: size.id,
+          weight: goods.weight,
+          pieces: size.sizeTotal,
         })),
     })),
   }
@@ -161,6 +157,7 @@ interface Billable {
   tagPrice: number | null
   weight: string
   pieces: number
+  goods: Product
   /** A partner's goods lie with the supplier, who books them. */
   stocked: boolean
 }
@@ -199,30 +196,9 @@ export async function billableSizes(db: Db, shopId: string, skuIds: string[]) {
         weight: goods.weight,
         tagPrice: size.tagPrice ?? goods.tagPrice,
         pieces: size.sizeTotal,
+        goods,
         stocked: goods.ownerId === shopId,
       },
     ]),
   )
-}
-
-/** The freight of these goods to a customer, by the shop's own rules. */
-export async function freightOf(
-  db: Db,
-  shopId: string,
-  { customerId, address = '' }: { customerId: string; address?: string },
-  goods: { skuId: string; num: number }[],
-) {
-  const customer = customerId ? await customerOf(db, shopId, customerId) : { region: '', address }
-  if (!customer.region && !customer.address.trim()) return 0
-  const sizes = await billableSizes(
-    db,
-    shopId,
-    goods.map(({ skuId }) => skuId),
-  )
-  const sent = goods.flatMap(({ skuId, num }) => {
-    const size = sizes.get(skuId)
-    return size ? [{ num, pieces: size.pieces, weight: size.weight }] : []
-  })
-  const parcels = [{ supplierId: shopId, goods: sent }]
-  return (await freightTo(db, provinceOf(customer), parcels)).get(shopId) ?? 0
 }

@@ -1,24 +1,27 @@
-import { and, asc, count, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, getTableColumns, inArray, sql } from 'drizzle-orm'
 import type {
   BillDetail,
   BilledGoods,
+  BillOwed,
   BillNote,
   SalesBill,
   SharedBill,
 } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
 import { billLocks, everywhere, yesNoCodes } from '@contract/rules/bill'
-import { yuan } from '@contract/rules/money'
+import type { Typed } from '@contract/rules/billSums'
+import { toCents, yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { idsOf, madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { account, billCustomer, salesBill, salesBillLine, sku, warehouse } from '../../db/schema'
 import { found } from '../../refusal'
-import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
-import { foundBy, most, priceLevels } from './book'
+import { contentProduct as content } from '../products/products'
+import { foundBy, most } from './book'
 import { withLevels } from './customers'
-import { goodsColumns, levelPrices, sizeName } from './goods'
-import { paidFor } from './revenue'
+import { sizeName } from './goods'
+import { paidByBill, paidFor } from './revenue'
+import { agreedOn, colourOf, factsOf, type Facts } from './terms'
 import { isOnePlace } from './warehouses'
 
 type Bill = typeof salesBill.$inferSelect
@@ -31,7 +34,7 @@ export const linesOf = (db: Db, billId: string) =>
     .where(eq(salesBillLine.billId, billId))
     .orderBy(asc(salesBillLine.place))
 
-const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
+const billRecord = (row: Bill, warehouseName: string, paid = 0): SalesBill => ({
   id: row.id,
   xsId: row.id,
   version: row.version,
@@ -59,6 +62,7 @@ const billRecord = (row: Bill, warehouseName = ''): SalesBill => ({
   logisticsNumber: row.logisticsNumber,
   goodsPrice: yuan(row.goods),
   orderPrice: yuan(row.goods + row.freight),
+  owed: yuan(row.goods + row.freight - paid),
   isDeliverGoods: yesNoCodes[row.deliverable ? 'yes' : 'no'],
 
   lock: billLocks[row.locked ? 'locked' : 'open'],
@@ -94,7 +98,9 @@ async function page(db: Db, shopId: string, wish: BillsWish) {
     .orderBy(desc(salesBill.billTime), desc(salesBill.id))
     .limit(limit)
     .offset(skipped)
-  return rows.map(({ bill, place }) => billRecord(bill, place ?? ''))
+  const codes = rows.map(({ bill }) => bill.code)
+  const paid = await paidByBill(db, shopId, codes)
+  return rows.map(({ bill, place }) => billRecord(bill, place ?? '', paid.get(bill.code)))
 }
 
 export async function listBills(db: Db, shopId: string, wish: BillsWish) {
@@ -102,36 +108,19 @@ export async function listBills(db: Db, shopId: string, wish: BillsWish) {
   return { orderList: await page(db, shopId, wish), orderTotal: total!.count }
 }
 
-/** The customer of the bill with this number. While it is being typed there is none. */
-export async function buyerOfBill(db: Db, shopId: string, code: string) {
-  const [row] = await db
-    .select({ id: salesBill.customerId, name: salesBill.customerName })
+/** Who owes how much of the bill with this number. While it is being typed there is none. */
+export async function owedFor(db: Db, shopId: string, code: string): Promise<BillOwed> {
+  const [bill] = await db
+    .select()
     .from(salesBill)
     .where(and(eq(salesBill.shopId, shopId), eq(salesBill.code, code.trim()), salesBill.saved))
-  const { id, name } = row ?? { id: '', name: '' }
-  return { buyId: id, khId: id, lwdwId: id, buyName: name, name }
+  if (!bill) return { buyId: '', khId: '', lwdwId: '', buyName: '', name: '', owed: '' }
+  const paid = await paidByBill(db, shopId, [bill.code])
+  const { buyId, khId, lwdwId, buyName, name, owed } = billRecord(bill, '', paid.get(bill.code))
+  return { buyId, khId, lwdwId, buyName, name, owed }
 }
 
-/** Today's prices of these products, with their brands and kinds. */
-async function factsOf(db: Db, shopId: string, lines: Line[]) {
-  const ids = [...new Set(lines.map(({ productId }) => productId))]
-  if (!ids.length) return () => undefined
-  const levels = await priceLevels(db, shopId)
-  const rows = await db
-    .select({ ...goodsColumns, id: listed.id })
-    .from(listed)
-    .innerJoin(content, isContent)
-    .innerJoin(account, eq(account.id, content.ownerId))
-    .where(sql`${listed.id} = any(${sql.param(ids)})`)
-  const facts = new Map(
-    rows.map(({ id, brand, type, content: goods }) => {
-      return [id, { brand, type, ...levelPrices(levels, goods) }]
-    }),
-  )
-  return (id: string) => facts.get(id)
-}
-
-type BilledSize = Pick<Line, 'skuId' | 'size' | 'num' | 'price'>
+type BilledSize = Pick<Line, 'skuId' | 'size' | 'num' | 'price' | 'weight' | 'pieces'>
 
 /**
  * The sizes that the billed colours have by now, in their order: whoever changes a bill may want one
@@ -143,12 +132,11 @@ async function withAllSizes(db: Db, lines: Line[]) {
   // All sizes that were billed may be gone by now.
   const products = new Set([...idsOf(ofSizes), ...lines.map(({ productId }) => productId)])
   const sizes = await db
-    .select()
+    .select({ ...getTableColumns(sku), weight: content.weight })
     .from(sku)
+    .innerJoin(content, eq(content.id, sku.productId))
     .where(inArray(sku.productId, [...products]))
     .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
-  const colourOf = ({ productId, color }: Pick<Line, 'productId' | 'color'>) =>
-    `${productId} ${color}`
   return (billed: Line[]): BilledSize[] => {
     const known = sizes.filter(({ id }) => billed.some(({ skuId }) => skuId === id))
     const colours = new Set((known.length ? known : billed).map(colourOf))
@@ -156,7 +144,14 @@ async function withAllSizes(db: Db, lines: Line[]) {
       .filter((size) => colours.has(colourOf(size)))
       .flatMap((size): BilledSize[] => {
         const here = billed.filter(({ skuId }) => skuId === size.id)
-        const none = { skuId: size.id, size: sizeName(size), num: 0, price: billed[0]!.price }
+        const none = {
+          skuId: size.id,
+          size: sizeName(size),
+          num: 0,
+          price: billed[0]!.price,
+          weight: size.weight,
+          pieces: size.sizeTotal,
+        }
         return here.length ? here : [none]
       })
     const gone = billed.filter(({ skuId }) => !known.some(({ id }) => id === skuId))
@@ -164,41 +159,50 @@ async function withAllSizes(db: Db, lines: Line[]) {
   }
 }
 
-/** The goods of a bill by product and colour. Unlisted ones keep the price that stands on the bill. */
-async function goodsOf(db: Db, shopId: string, lines: Line[], toChange = false) {
-  const facts = await factsOf(db, shopId, lines)
+/** The goods of a bill by product and colour. */
+async function goodsOf(db: Db, lines: Line[], { facts, typedPrices, toChange }: Opened) {
   const sizesOf = toChange ? await withAllSizes(db, lines) : (billed: Line[]) => billed
   const colours = new Map<string, Line[]>()
-  for (const line of lines) {
-    const key = JSON.stringify([line.productId, line.color])
-    colours.set(key, [...(colours.get(key) ?? []), line])
-  }
+  for (const line of lines)
+    colours.set(colourOf(line), [...(colours.get(colourOf(line)) ?? []), line])
   return [...colours.values()].map((billed): BilledGoods => {
     const line = billed[0]!
-    const price = yuan(line.price)
     return {
       productId: line.productId,
       spxxId: line.productId,
       productCode: line.code,
-      brand: '',
-      type: '',
-      priceOne: price,
-      priceTwo: price,
-      priceThree: price,
-      priceFour: price,
       ...facts(line.productId),
       mainImage: line.image,
       color: line.color,
-      sizeList: sizesOf(billed).map(({ skuId, size, num, price: each }) => {
-        return { size, sizeName: size, num, price: yuan(each), skuId, spbmId: skuId }
-      }),
+      typedPrice: typedPrices[lines.indexOf(line)]!,
+      sizeList: sizesOf(billed).map(({ skuId, size, num, price, weight, pieces }) => ({
+        size,
+        sizeName: size,
+        num,
+        price: yuan(price),
+        skuId,
+        spbmId: skuId,
+        weight: weight ?? '',
+        pieces: pieces ?? 1,
+      })),
       tagPrice: yuan(line.tagPrice),
       retailPrice: yuan(line.tagPrice),
     }
   })
 }
+interface Opened {
+  facts: Facts
+  typedPrices: Typed[]
+  /** With all sizes of its colours. */
+  toChange: boolean
+}
 
-export async function billDetail(db: Db, shopId: string, id: string): Promise<BillDetail> {
+export async function billDetail(
+  db: Db,
+  shopId: string,
+  id: string,
+  { byLevel = false } = {},
+): Promise<BillDetail> {
   const [row] = await db
     .select({ bill: salesBill, customer: billCustomer, place: warehouse.name })
     .from(salesBill)
@@ -208,11 +212,19 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
   const { bill, customer: known, place } = found(row, '单据不存在')
   const [customer] = known ? await withLevels(db, shopId, [known]) : []
   const { phone = '', address = bill.address, priceKey = '', priceType = '' } = customer ?? {}
+  const lines = await linesOf(db, id)
+  const facts = await factsOf(db, shopId, lines)
+  const said = await agreedOn(db, shopId, { bill, lines, facts, byLevel })
+  const { agreed, typedPrices, typedFreight } = said
+  const revenueRecord = await paidFor(db, shopId, bill.code)
+  const paid = toCents(revenueRecord?.amountCollected, 0)
   return {
-    order: { ...billRecord(bill, place ?? ''), priceKey },
+    order: { ...billRecord(bill, place ?? '', paid), priceKey },
     customer: { name: bill.customerName, phone, address, priceKey, priceType },
-    goodsList: await goodsOf(db, shopId, await linesOf(db, id), !bill.locked),
-    revenueRecord: await paidFor(db, shopId, bill.code),
+    goodsList: await goodsOf(db, lines, { facts, typedPrices, toChange: !bill.locked }),
+    revenueRecord,
+    typedFreight,
+    agreed,
   }
 }
 

@@ -1,4 +1,4 @@
-import { and, between, count, desc, eq, gt, isNull, sql, type SQL } from 'drizzle-orm'
+import { and, between, count, desc, eq, gt, inArray, isNull, sql, type SQL } from 'drizzle-orm'
 import type { RevenueRecord } from '@contract/families/billRecords'
 import type { SharedEditing } from '@contract/fields'
 import type { Sheet } from '@contract/operation'
@@ -11,7 +11,7 @@ import type { Db } from '../../db/connection'
 import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { revenueRecord, salesBill } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse, refuseOvertaken } from '../../refusal'
+import { askFirst, found, refuse, refuseOvertaken } from '../../refusal'
 import { findable, foundBy, most, nextNumber } from './book'
 import { customerOf } from './customers'
 
@@ -28,14 +28,23 @@ export interface RevenueForm extends Partial<SharedEditing> {
   expenseItem?: string
   paymentMethod?: string
   createUserName?: string
+  /** False: more than is still owed has to be confirmed first. */
+  confirmed?: boolean
 }
 
 /** A bill may be for somebody whose name was only typed, and so may the payment that comes with it. */
-export async function newRecord(db: Db, shopId: string, customerId: string, typed = '') {
+export async function newRecord(
+  db: Db,
+  shopId: string,
+  customerId: string,
+  typed = '',
+  cameWith = '',
+) {
   const customerName = await nameOf(db, shopId, customerId, typed)
   const [id, code] = [newId(), await nextNumber(db, shopId, 'records')]
   const times = { statementTime: now(), createTime: now() }
-  await db.insert(revenueRecord).values({ id, shopId, code, customerId, customerName, ...times })
+  const customer = { customerId, customerName }
+  await db.insert(revenueRecord).values({ id, shopId, code, cameWith, ...customer, ...times })
   return { id, ssId: id, recordCode: code, ssNumber: code }
 }
 
@@ -45,26 +54,51 @@ const nameOf = async (db: Db, shopId: string, customerId: string, typed: string)
 const isOwn = (shopId: string, id: string) =>
   and(eq(revenueRecord.id, id), eq(revenueRecord.shopId, shopId))
 
+/** Whoever notes a payment for it meanwhile waits. */
 async function billWith(db: Db, shopId: string, code: string) {
-  const { customerId, customerName } = salesBill
   const [bill] = await db
-    .select({ customerId, customerName })
+    .select()
     .from(salesBill)
     .where(and(eq(salesBill.shopId, shopId), eq(salesBill.code, code), salesBill.saved))
+    .for('update')
   return bill
 }
 
+/** Two people may note the same money: a second payment of more than is owed is asked about. */
+async function askAboutSurplus(
+  db: Db,
+  bill: typeof salesBill.$inferSelect,
+  row: Row,
+  sent: number,
+) {
+  const isKnown = row.saved && row.billCode === bill.code
+  const before = isKnown ? row.amount : 0
+  const paid = (await paidByBill(db, bill.shopId, [bill.code])).get(bill.code) ?? 0
+  const others = paid - before
+  const owed = bill.goods + bill.freight - others
+  if (others <= 0 || sent <= Math.max(owed, before)) return
+  const left = owed > 0 ? `还欠￥${yuan(owed)}` : '已付清'
+  askFirst(`该单已收款￥${yuan(others)}，${left}。确定还要录入￥${yuan(sent)}吗？`)
+}
+
 /** Payments that were noted for no bill, or without a sum, can still be corrected in all else. */
-export async function saveRecord(db: Db, shopId: string, id: string, form: RevenueForm) {
+export async function saveRecord(
+  db: Db,
+  shopId: string,
+  id: string,
+  { confirmed = true, ...form }: RevenueForm,
+) {
+  const bill = await billWith(db, shopId, form.billCode)
   const [row] = await db.select().from(revenueRecord).where(isOwn(shopId, id)).for('update')
   const before = found(row, '账单不存在')
   if (before.writeOffTime) refuse('该账单已销账，不能修改')
   const version = refuseOvertaken(before.version, form)
   if (form.amount < before.writeOffAmount) refuse('金额不能小于已销账的金额')
-  if (!form.amount && (!before.saved || before.amount)) refuse(needs.ownRevenue.amountCollected)
-  const bill = await billWith(db, shopId, form.billCode)
+  // What was noted by mistake becomes nothing.
+  if (!form.amount && !before.saved) refuse(needs.ownRevenue.amountCollected)
   if (!bill && !(before.saved && form.billCode === before.billCode)) refuse('单号不存在，请核对')
   if (!form.customerId && bill?.customerId) refuse(needs.ownRevenue.buyId)
+  if (bill && !confirmed) await askAboutSurplus(db, bill, before, form.amount)
   const { statementDate, customerId, billCode, remark, draftId: _, ...values } = form
   const name = await nameOf(db, shopId, customerId, bill?.customerName || before.customerName)
   await db
@@ -81,6 +115,34 @@ export async function saveRecord(db: Db, shopId: string, id: string, form: Reven
       ...findable(shopId, [before.code, billCode, name, remark]),
     })
     .where(eq(revenueRecord.id, id))
+}
+
+/**
+ * The payment that came with a new bill follows it for as long as that is being saved for the first
+ * time: after a lost answer it may have been corrected. What somebody else has noted stays.
+ */
+export async function savePaymentWith(
+  db: Db,
+  shopId: string,
+  { bill, isNew }: { bill: Pick<typeof salesBill.$inferSelect, 'id' | 'code'>; isNew: boolean },
+  { customerName, amount, ...form }: Omit<RevenueForm, 'billCode'> & { customerName: string },
+) {
+  const draftId = form.draftId ?? bill.id
+  const written = { ...form, amount, billCode: bill.code, version: undefined, draftId }
+  const payments = await db
+    .select()
+    .from(revenueRecord)
+    .where(and(eq(revenueRecord.shopId, shopId), eq(revenueRecord.billCode, bill.code)))
+  const known = payments.find(({ cameWith }) => cameWith === draftId)
+  if (known) {
+    const isTouched = known.version !== draftId || known.writeOffAmount
+    if (!isTouched && amount) await saveRecord(db, shopId, known.id, written)
+    else if (!isTouched) await deleteRecord(db, shopId, known.id)
+    return
+  }
+  if (!amount || (!isNew && payments.some((payment) => payment.amount === amount))) return
+  const { id } = await newRecord(db, shopId, form.customerId, customerName, draftId)
+  await saveRecord(db, shopId, id, written)
 }
 
 export async function deleteRecord(db: Db, shopId: string, id: string) {
@@ -203,6 +265,19 @@ export async function listRecords(db: Db, shopId: string, wish: RecordsWish) {
 export async function recordDetail(db: Db, shopId: string, id: string) {
   const [row] = await db.select().from(revenueRecord).where(isOwn(shopId, id))
   return record(found(row, '账单不存在'))
+}
+
+/** What was paid for bills in all, in cents, by their numbers. */
+export async function paidByBill(db: Db, shopId: string, codes: string[]) {
+  const { billCode, amount } = revenueRecord
+  const rows = codes.length
+    ? await db
+        .select({ billCode, paid: sql<number>`sum(${amount})::float8` })
+        .from(revenueRecord)
+        .where(and(eq(revenueRecord.shopId, shopId), inArray(billCode, codes), revenueRecord.saved))
+        .groupBy(billCode)
+    : []
+  return new Map(rows.map((row) => [row.billCode, row.paid]))
 }
 
 /** The last payment for a bill, with the sum of all. */

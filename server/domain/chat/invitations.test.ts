@@ -5,7 +5,7 @@ import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { chat } from '../../db/schema'
 
-const { people, origin, db, concurrent } = await testServer()
+const { people, origin, db, codeOf, concurrent } = await testServer()
 const ended = '该邀请已失效，请联系群主'
 
 /** An owner and a member in a group, whose cards are `own` and `theirs`, and somebody outside. */
@@ -97,6 +97,52 @@ test('staff don’t bring a removed company back by its card', async () => {
   const teamId = await groupOf(anna, shop)
   await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: shop.id })
   expect((await joinBy(anna, clerk, teamId)).msg).toBe(ended)
+})
+
+test('who was dismissed is out of the company’s groups, and no card of its own lets them back', async () => {
+  const { shop, anna, cleo } = await people({
+    shop: { account: { sysLevel: '0' }, follows: ['anna'] },
+    anna: { follows: ['shop'] },
+    cleo: {},
+  })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
+  await clerk.post('/api/friendsApi/followUser', { friendUserId: shop.id })
+  const cardOf = async (one: Person, teamId: string) =>
+    (await one.get('/api/shareApi/doGetInvitation', { teamId })).data.key
+  /** Where the clerk is a member, where only the company is, and where it is a guest. */
+  const groups = [
+    await groupOf(shop, anna, clerk),
+    await groupOf(shop, anna),
+    await groupOf(anna, shop),
+  ]
+  const cards = await Promise.all(groups.map((teamId) => cardOf(clerk, teamId)))
+  await shop.post('/api/companyApi/deleteStaffUser', { staffId: clerk.id })
+
+  const { phone } = clerk
+  await ask(origin, 'POST', '/api/loginApi/sendCode', { phone, type: '3' })
+  const proof = { phone, code: await codeOf(phone), loginType: '2' }
+  const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', proof)).data
+  const enters = async (who: string, place: number, key: string) =>
+    (
+      await ask(
+        origin,
+        'POST',
+        '/api/shareApi/joinGroup',
+        { teamId: groups[place], key },
+        { token: who },
+      )
+    ).msg
+  for (const [place, teamId] of groups.entries()) {
+    const talk = await ask(origin, 'GET', '/api/teamApi/doGetTeamChat', { teamId }, { token })
+    expect(talk.msg).toBe('您不在该聊天中')
+    // Whoever got it from the clerk doesn't come in either.
+    for (const who of [token, cleo.user.token])
+      expect(await enters(who, place, cards[place]!)).toBe(ended)
+    // One of a company that somebody has left isn't for them, whenever it was made.
+    expect(await enters(token, place, await cardOf(shop, teamId))).toBe(ended)
+  }
+  expect(await enters(token, 1, await cardOf(anna, groups[1]!))).toBe(ended)
+  expect(await enters(token, 2, await cardOf(anna, groups[2]!))).toBe('操作成功')
 })
 
 test.runIf(concurrent)('nobody slips back in while being removed', async () => {

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
-import { and, eq, inArray, isNotNull } from 'drizzle-orm'
+import { and, eq, inArray, isNotNull, notExists } from 'drizzle-orm'
 import type { Shared } from '@contract/families/shareApi'
 import { invitationEnded } from '@contract/rules/shareLinks'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { chatMember, groupRemoval, team } from '../../db/schema'
+import { chatMember, groupRemoval, staffMember, team } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { found, refuse } from '../../refusal'
 import { allowed, takeIn } from './members'
@@ -53,9 +53,29 @@ export async function endInvitations(db: Db, teamId: string) {
     .where(and(eq(chatMember.chatId, teamId), theirs))
 }
 
-/** Checks a member's key, which lets in everybody but those who were removed. */
+/** The company whose seat this is was left by the caller. */
+const leftBy = (db: Db, { userId }: Caller) =>
+  db
+    .select()
+    .from(staffMember)
+    .where(
+      and(
+        eq(staffMember.companyId, chatMember.userId),
+        eq(staffMember.userId, userId),
+        eq(staffMember.state, 'left'),
+      ),
+    )
+
+/**
+ * Checks a member's key, which lets in everybody but those who were removed; a company's also those who
+ * have left it.
+ */
 async function letsIn(db: Db, caller: Caller, teamId: string, key: string) {
-  const hosts = and(eq(chatMember.chatId, teamId), eq(chatMember.inviteKey, key))
+  const hosts = and(
+    eq(chatMember.chatId, teamId),
+    eq(chatMember.inviteKey, key),
+    notExists(leftBy(db, caller)),
+  )
   const removals = and(
     eq(groupRemoval.chatId, teamId),
     inArray(groupRemoval.userId, identities(caller)),

@@ -135,12 +135,39 @@ export async function removeMembers(
     .from(chatMember)
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
   if (!members.every((member) => mayRemove(mine, member))) refuse('您没有权限移除该成员')
-  if (!members.length) return
-  const gone = members.map(({ userId }) => userId)
-  const removals = gone.map((userId) => ({ chatId: teamId, userId }))
+  await shutOut(
+    context,
+    teamId,
+    members.map(({ userId }) => userId),
+  )
+}
+
+/** Takes people out of a group, and bars its invitations to them. */
+async function shutOut(context: Pick<Context, 'db' | 'later'>, teamId: string, userIds: string[]) {
+  if (!userIds.length) return
+  const { db } = context
+  const removals = userIds.map((userId) => ({ chatId: teamId, userId }))
   await db.insert(groupRemoval).values(removals).onConflictDoNothing()
   const { kind } = await roomOf(db, teamId)
-  await sendOut(context, teamId, gone, `您已被移出${wordFor(kind)}`)
+  await sendOut(context, teamId, userIds, `您已被移出${wordFor(kind)}`)
+}
+
+/**
+ * Takes somebody who leaves a company out of its groups, and ends the invitations that were made in its
+ * name: they know them.
+ */
+export async function leaveCompanyGroups(
+  context: Pick<Context, 'db' | 'later'>,
+  companyId: string,
+  staffId: string,
+) {
+  const { db } = context
+  await db.update(chatMember).set({ inviteKey: null }).where(eq(chatMember.userId, companyId))
+  const owned = await db.select().from(team).where(eq(team.ownerId, companyId)).orderBy(team.id)
+  for (const { id } of owned) {
+    await oneByOne(db, id)
+    await shutOut(context, id, [staffId])
+  }
 }
 
 /** Whoever isn't there any more has left: the first reply may have been lost. */

@@ -1,17 +1,28 @@
-import { like } from 'drizzle-orm'
+import { eq, like } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
+import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
 import type { StaffForm } from '@contract/rules/company'
 import { faultsInBooks } from '../../../tests/books'
 import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  billed,
+  buy,
+  closeOrder,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 
 const { origin, db, people, codeOf, moveClock } = await testServer()
 const { leavings } = await import('../accounts/leaving')
+const { changeAccount } = await import('../accounts/accounts')
 const { countUp, staffOf } = await import('../figures')
-const { shopDay } = await import('../../db/schema')
-const { balanceOf } = await import('../wallet/wallet')
-const { sumOldStaffSales } = await import('./oldStaffSales')
+const { customer, shopDay } = await import('../../db/schema')
+const { endCustomers } = await import('../people/customers')
+const { balanceOf, topUpWallet } = await import('../wallet/wallet')
+const { correctStaffIncome, sumOldStaffSales } = await import('./oldStaffSales')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
@@ -160,10 +171,25 @@ test('staff sell for a commission; who is closed is out at the next tap', async 
   expect((await signIn(clerk.password)).msg).toBe('您的员工账号已关闭，请联系公司')
   await change('1')
   expect((await signIn(clerk.password)).code).toBe('0000000')
+  await topUpWallet(db, staffId, 8800)
+  expect((await change('2')).msg).toContain('自己的钱，不能关闭')
 
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
   expect(await list()).toEqual([])
   expect((await signIn(clerk.password)).msg).toBe('手机号或密码错误')
+
+  // Taken on again, they are told how they get in: the account is theirs, and has no password.
+  const codeFor = async (type: '3' | '4') => {
+    await company.post('/api/loginApi/sendCode', { phone: clerk.phone, type })
+    return codeOf(clerk.phone)
+  }
+  const again = { password: 'yunshang-79', code: await codeFor('4') }
+  for (const _ of [1, 2]) expect((await add(again)).data).toEqual({ byCode: true })
+  expect((await signIn(again.password)).msg).toBe('手机号或密码错误')
+  const proof = { phone: clerk.phone, code: await codeFor('3'), loginType: '2' }
+  const back = await ask(origin, 'POST', '/api/loginApi/appLogin', proof)
+  expect(back.data).toMatchObject({ userId: staffId, companyId: company.id })
+  expect(await balanceOf(db, staffId)).toBe(8800)
 })
 
 test('the owner of a number decides who hires it, and keeps password and money', async () => {
@@ -205,6 +231,41 @@ test('the owner of a number decides who hires it, and keeps password and money',
   expect((await add(rival, { code })).msg).toBe('验证码已失效，请重新获取')
 })
 
+test('whoever adds a phone gets nothing that is meant for it; who proves it by a code gets all', async () => {
+  const { company, seller } = await people({ company: head, seller: { posts: 1, products: 1 } })
+  const { phone, password } = { ...clerk, phone: '13900000013' }
+  const { orderId } = await billed(seller, phone)
+  const period = { startTime: '2020-01-01 00:00:00', endTime: '2040-01-01 00:00:00' }
+  const coupon = { coupAmount: 10, minCondition: 0, num: 5, ...period }
+  await seller.postJson('/api/couponApi/createPushCouponTemplate', { list: [coupon] })
+  const template = (await seller.get('/api/couponApi/jumpCouponManage', { type: '1' })).data
+    .list[0]!
+  const sending = { id: template.id, target: '1', phone, num: 1 } as const
+  const { pushId } = (await seller.post('/api/couponApi/pushCoupon', sending)).data
+
+  await company.post('/api/companyApi/addStaffUser', { ...clerk, phone })
+  const enter = (proof: object) =>
+    ask(origin, 'POST', '/api/loginApi/appLogin', { phone, loginType: '1', ...proof })
+  const found = async (token: string) => {
+    const bought = await ask(origin, 'GET', '/api/orderApi/doGetMyPurchaseOrderList', {}, { token })
+    const taken = await ask(
+      origin,
+      'POST',
+      '/api/couponApi/takeOfferedCoupon',
+      { pushId },
+      { token },
+    )
+    return [bought.data.list.map((order: { orderId: string }) => order.orderId).join(), taken.msg]
+  }
+  const typed = await enter({ password })
+  expect(await found(typed.data.token)).toEqual(['', '请退出后用短信验证码登录，再领取'])
+
+  await company.post('/api/loginApi/sendCode', { phone, type: '3' })
+  const owner = await enter({ loginType: '2', code: await codeOf(phone) })
+  expect(await found(owner.data.token)).toEqual([orderId, '操作成功'])
+  expect((await enter({ password })).msg).toBe('手机号或密码错误')
+})
+
 test('a company keeps what was sold through those who left, and nothing that they sell since', async () => {
   const { company, buyer } = await people({ company: head, buyer: rich })
   await company.post('/api/companyApi/addStaffUser', { ...clerk, phone: '13900000012' })
@@ -231,6 +292,13 @@ test('a company keeps what was sold through those who left, and nothing that the
   await payFromWallet(buyer, open)
   expect(await totals()).toBe('0,4,636,4,636,31.8')
   await closeOrder(company, paid)
+  const former = await company.get('/api/companyApi/doGetStaffUserList2', { ...wish, state: '3' })
+  const earned = { staffName: clerk.staffName, phone: '', commission: '15.9' }
+  expect(former.data.list).toMatchObject([earned])
+  const sold = await company.get('/api/companyApi/doGetStatisticsByStaffId', { staffId })
+  expect(sold.data).toMatchObject({ allSalesCount: '318', allCommission: '15.9' })
+  const lines = await company.get('/api/companyApi/doGetStaffOrderList', { staffId })
+  expect(lines.data.list).toHaveLength(2)
   await leavings.get('staff')!.erase!(db, staffId)
   expect(await totals()).toBe('0,2,318,2,318,15.9')
 
@@ -241,13 +309,16 @@ test('a company keeps what was sold through those who left, and nothing that the
 })
 
 test('who has changed company begins at nothing there, and takes no customers along', async () => {
-  const { company, rival, seller, buyer } = await people({
+  const { company, rival, seller, buyer, friend } = await people({
     company: head,
     rival: head,
-    seller: { account: { shopType: '0' } },
+    seller: { products: 1 },
     buyer: rich,
+    friend: rich,
   })
   const { id: staffId, phone } = seller
+  await payFromWallet(friend, await ordered(friend, seller))
+  await changeAccount(db, staffId, { shopType: '0' })
   const hire = async (by: Person) => {
     await by.post('/api/loginApi/sendCode', { phone, type: '4' })
     const code = await codeOf(phone)
@@ -259,6 +330,22 @@ test('who has changed company begins at nothing there, and takes no customers al
     const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)
     await payFromWallet(buyer, data.orderId)
   }
+  /** What the one who sells has earned, and the buyers: how many, the number and the sum of their orders. */
+  const own = async () => {
+    const proof = { phone, password: seller.password, loginType: '1' }
+    const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', proof)).data
+    const reads = async (path: string, wish = {}) =>
+      (await ask(origin, 'GET', path, wish, { token })).data
+    const { incomeAll } = await reads('/api/shoppingMall/doGetUserInfoByBuy')
+    const { num, list } = await reads('/api/shoppingMall/doGetTransactionClientList', {
+      queryType: 0,
+    })
+    return [
+      incomeAll,
+      num,
+      ...list.map((row: TransactionClient) => `${row.allOrderNum} ${row.allPrice}`),
+    ].join()
+  }
   const seenBy = async (by: Person) => {
     const orders = await by.get('/api/companyApi/doGetStaffOrderList', { staffId })
     const sums = await by.get('/api/companyApi/doGetStatisticsByStaffId', { staffId })
@@ -269,11 +356,23 @@ test('who has changed company begins at nothing there, and takes no customers al
   await hire(company)
   await sell(company)
   expect(await seenBy(company)).toBe('1,159,7.95')
+  expect(await own()).toBe('166.95,2,1 159,1 159')
+  const listed = await db.select().from(customer).where(eq(customer.buyerId, buyer.id))
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
+  expect(await own()).toBe('166.95,1,1 159')
   await moveClock(61_000)
   await hire(rival)
   expect(await seenBy(rival)).toBe('0,0,0')
+  // An older version left them on the list, and counted the company's income.
+  await db.insert(customer).values(listed.filter(({ shopId }) => shopId === staffId))
+  await countUp(db, [{ shopId: staffId, customers: 1, income: 15900 }])
   await sell(rival)
+  expect(await own()).toBe('333.9,2,2 318,1 159')
+  for (const _ of [1, 2]) {
+    await endCustomers(db)
+    await correctStaffIncome(db)
+  }
+  expect(await own()).toBe('174.9,2,1 159,1 159')
   expect(await seenBy(rival)).toBe('1,159,7.95')
 
   await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(rival.id)}%`))

@@ -1,10 +1,11 @@
 import { sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { standingShares } from '@contract/rules/payment'
 import { bareList } from '../../db/columns'
-import type { Db } from '../../db/connection'
+import { readRows, type Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { orderParcel, share, shopDay } from '../../db/schema'
-import { soldBy, staffOf } from '../figures'
+import { orderParcel, share, shopDay, staffMember } from '../../db/schema'
+import { countUp, soldBy, staffOf, type Change } from '../figures'
 
 /** Each item once: it may have been paid in several ways, and each share of it names its pieces. */
 const items = sql`
@@ -33,3 +34,22 @@ export const sumOldStaffSales = (db: Db) =>
     select shop, bucket.day, sum(cents), sum(pieces), sum(earned)
     from (${items}) item cross join lateral (values (item.day), ('')) bucket (day)
     group by shop, bucket.day`)
+
+/** Takes off what an older version counted as income of staff, although their company got it. */
+export async function correctStaffIncome(db: Db) {
+  const isStaffs = (userId: AnyPgColumn) =>
+    sql`${userId} in (select ${staffMember.userId} from ${staffMember})`
+  const wrong = await readRows<Change>(
+    db,
+    sql`select id as "shopId", day, sum(cents)::bigint as income from (
+      select ${share.userId} as id, ${share.cents} as cents,
+        to_char(${share.time} at time zone 'Asia/Shanghai', 'YYYY-MM-DD') as day
+      from ${share} where ${isStaffs(share.userId)} and ${isOneOf(share.state, standingShares)}
+        and ${share.side} = 'mall' and ${share.role} <> 'advance' and ${share.source} <> 'bonus'
+      union all
+      select ${shopDay.shopId}, -${shopDay.income}, ${shopDay.day} from ${shopDay}
+      where ${isStaffs(shopDay.shopId)} and ${shopDay.day} <> ''
+    ) one group by id, day having sum(cents) <> 0`,
+  )
+  await countUp(db, wrong)
+}

@@ -15,7 +15,7 @@ import { toCents, yuan } from '@contract/rules/money'
 import { codePurposes } from '@contract/rules/signIn'
 import { wordOf } from '@contract/rules/steps'
 import { day, dayText, momentOf, now, startOf } from '../../clock'
-import { personOf } from '../../context'
+import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
 import { transaction } from '../../db/transaction'
@@ -28,11 +28,18 @@ import {
   accountByPhone,
   changeAccount,
   createAccount,
+  forgetTyped,
   lockedPerson,
   newPassword,
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
+import { leaveCompanyGroups } from '../chat/settings'
+import { isStaffOf } from '../people/belonging'
+import { endCustomers } from '../people/customers'
+import { partFromPosts } from '../products/pieces'
+import { moneyOnItsWay } from '../wallet/shares'
+import { balanceOf } from '../wallet/wallet'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
@@ -40,19 +47,25 @@ const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
   pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
 
-const isStaff = (companyId: string) =>
-  and(eq(account.companyId, companyId), eq(account.sysLevel, '88'), isNull(account.removalTime))
+const isStaff = (companyId: string) => and(isStaffOf(companyId), isNull(account.removalTime))
 
-/** The people who sell in a company's name now, closed accounts too. */
-async function membersOf(db: Db, companyId: string, staffId?: string) {
+/** The people who sell in a company's name now, closed accounts too, or those who `left` it. */
+async function membersOf(
+  db: Db,
+  companyId: string,
+  { staffId, left = false }: { staffId?: string; left?: boolean } = {},
+) {
+  const hasLeft = and(eq(staffMember.companyId, companyId), eq(staffMember.state, 'left'))
   const rows = await db
     .select({ person: account, terms: staffMember })
     .from(account)
     .leftJoin(staffMember, eq(staffMember.userId, account.id))
-    .where(and(isStaff(companyId), staffId === undefined ? undefined : eq(account.id, staffId)))
+    .where(and(left ? hasLeft : isStaff(companyId), staffId ? eq(account.id, staffId) : undefined))
   return rows.map(({ person, terms }) => ({
     person,
-    name: person.staffName || person.name,
+    name: (left && terms?.name) || person.staffName || person.name,
+    // They may have another one since.
+    phone: left ? '' : person.phone,
     state: terms?.state ?? 'open',
     dateEntry: terms?.dateEntry || dayText(person.createTime),
     department: terms?.department ?? '',
@@ -63,7 +76,13 @@ async function membersOf(db: Db, companyId: string, staffId?: string) {
 type Member = Awaited<ReturnType<typeof membersOf>>[number]
 
 export const memberOf = async (db: Db, companyId: string, staffId: string) =>
-  found((await membersOf(db, companyId, staffId))[0], '该员工已离开公司')
+  found((await membersOf(db, companyId, { staffId }))[0], '该员工已离开公司')
+
+/** The same, or somebody who has left: what they sold and earned stays in the company's books. */
+export async function sellerOf(db: Db, companyId: string, staffId: string) {
+  const [former] = await membersOf(db, companyId, { staffId, left: true })
+  return former ?? memberOf(db, companyId, staffId)
+}
 
 const soldIn = ({ turnover, soldPieces, staffEarnings }: Figures) => ({
   cents: turnover,
@@ -84,17 +103,20 @@ async function salesOf<Name extends string>(
   return ({ person }: Member) => figures(soldBy(companyId, person.id))
 }
 
-const recordOf = ({ person, name, rule, state, ...member }: Member, sold: Sold): StaffUser => ({
+const recordOf = (
+  { person, name, phone, rule, state, ...member }: Member,
+  sold: Sold,
+): StaffUser => ({
   id: person.id,
   staffName: name,
   head: person.head,
-  phone: person.phone,
+  phone,
   commissionType: staffPays[rule.pay],
   proportion: rule.percent || '0',
   rebate: yuan(rule.perPiece),
   department: member.department,
   dateEntry: member.dateEntry,
-  state: staffStates[state] as StaffUser['state'],
+  state: staffStates[state],
   salesNum: sold.pieces,
   salesCount: yuan(sold.cents),
   commission: yuan(sold.earned),
@@ -122,7 +144,8 @@ export async function ranking(
     ...page
   }: PageWish & { state: StaffState; since: { pieces: SalesPeriod; cents: SalesPeriod } },
 ) {
-  const members = (await membersOf(db, companyId)).filter((member) => member.state === state)
+  const all = await membersOf(db, companyId, { left: state === 'left' })
+  const members = all.filter((member) => member.state === state)
   const days = { pieces: beginOf(since.pieces), cents: beginOf(since.cents) }
   const figures = await salesOf(db, companyId, members, days)
   const rows = members.map((member) => {
@@ -202,12 +225,13 @@ export async function performanceOf(
   companyId: string,
   staffId: string,
 ): Promise<StaffPerformance> {
-  const member = await memberOf(db, companyId, staffId)
+  const member = await sellerOf(db, companyId, staffId)
   const days = { ...periods(), year: dayText(startOf('year')) }
   const sales = (await salesOf(db, companyId, [member], days))(member)
   return {
     staffName: member.name,
-    phone: member.person.phone,
+    phone: member.phone,
+    allCommission: yuan(sales.all.staffEarnings),
     allSalesNum: sales.all.soldPieces,
     allSalesCount: yuan(sales.all.turnover),
     daySalesNum: sales.day.soldPieces,
@@ -221,43 +245,69 @@ export async function performanceOf(
   }
 }
 
-/**
- * The company makes an account for its staff. An account that is there already is its owner's: it
- * joins with the code that was sent to its phone, and keeps its own password, name and money.
- */
-export async function hire(db: Db, companyId: string, form: StaffForm) {
+/** What the company and its new staff have agreed on. */
+function agreedIn(form: StaffForm) {
   const fault = staffFault(form)
   if (fault) refuse(fault)
-  const { phone } = form
-  const name = form.staffName.trim()
-  const agreed = {
-    name,
+  return {
+    name: form.staffName.trim(),
     pay: wordOf(staffPays, form.commissionType)!,
     percent: yuan(toCents(form.proportion, 0)),
     perPiece: toCents(form.rebate, 0),
     department: form.department.trim(),
     dateEntry: form.dateEntry,
   }
-  const before = await accountByPhone(db, phone)
-  if (before) {
-    if (before.companyId === companyId && before.sysLevel === '88') {
-      // The same wish once more: its answer was lost.
-      const same = Object.entries(agreed).map(([key, value]) =>
-        eq(staffMember[key as keyof typeof agreed], value),
-      )
-      const [known] = await db
-        .select({ ownPassword: staffMember.ownPassword })
-        .from(staffMember)
-        .where(and(eq(staffMember.userId, before.id), ...same))
-      if (known?.ownPassword) return
-      if (known && (await passwordFits(form.password, before.passwordHash))) return
-      refuse('该手机号已是您的员工')
-    }
-    checkHireable(personOf(before))
-    if (!form.code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
-    await acceptCode(db, phone, codePurposes.check, form.code)
+}
+type Agreed = ReturnType<typeof agreedIn>
+type Known = typeof account.$inferSelect
+
+/** Refuses to add staff a second time, unless it is the same wish once more: its answer was lost. */
+async function refuseOtherTerms(
+  db: Db,
+  { id, passwordHash }: Known,
+  agreed: Agreed,
+  typed: string,
+) {
+  const same = Object.entries(agreed).map(([key, value]) =>
+    eq(staffMember[key as keyof Agreed], value),
+  )
+  const [known] = await db
+    .select({ ownPassword: staffMember.ownPassword })
+    .from(staffMember)
+    .where(and(eq(staffMember.userId, id), ...same))
+  if (known && (known.ownPassword || (await passwordFits(typed, passwordHash)))) return
+  refuse('该手机号已是您的员工')
+}
+
+/** Whoever has an account agrees to join by telling the code that was sent to the phone. */
+async function checkConsent(db: Db, companyId: string, before: Known, code: string) {
+  checkHireable(personOf(before))
+  if (!code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
+  await acceptCode(db, before.phone, codePurposes.check, code, companyId)
+}
+
+/** Writes who somebody is from now on, and the terms. Whoever has no account yet gets one with this password. */
+async function employ(
+  db: Db,
+  companyId: string,
+  agreed: Agreed,
+  { phone, before, passwordHash = '' }: { phone: string; before?: Known; passwordHash?: string },
+) {
+  const { name } = agreed
+  const identity = {
+    staffName: name,
+    shopType: '1',
+    sysLevel: '88',
+    companyId,
+    jumpShopId: companyId,
   }
-  const passwordHash = before ? '' : await newPassword(form.password, phone)
+  if (before) {
+    await useAcceptedCode(db, phone, codePurposes.check)
+    checkHireable(await lockedPerson(db, before.id))
+    await changeAccount(db, before.id, identity)
+  }
+  const { id: userId } =
+    before ?? (await createAccount(db, { ...identity, name, phone, passwordHash }))
   const terms = {
     ...agreed,
     companyId,
@@ -266,27 +316,32 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
     createTime: now(),
     ownPassword: Boolean(before),
   }
-  const identity = {
-    staffName: name,
-    shopType: '1',
-    sysLevel: '88',
-    companyId,
-    jumpShopId: companyId,
-  }
-  await transaction(db, async (tx) => {
-    if (before) {
-      await useAcceptedCode(tx, phone, codePurposes.check)
-      checkHireable(await lockedPerson(tx, before.id))
-      await changeAccount(tx, before.id, identity)
-    }
-    const userId =
-      before?.id ?? (await createAccount(tx, { ...identity, name, phone, passwordHash })).id
-    await tx
-      .insert(staffMember)
-      .values({ ...terms, userId })
-      .onConflictDoUpdate({ target: staffMember.userId, set: terms })
-  })
+  await db
+    .insert(staffMember)
+    .values({ ...terms, userId })
+    .onConflictDoUpdate({ target: staffMember.userId, set: terms })
 }
+
+/**
+ * The company makes an account for its staff. An account that is there already is its owner's: it
+ * keeps its own password, name and money. Answers whether it has no password: its owner signs in by codes.
+ */
+export async function hire(db: Db, companyId: string, form: StaffForm) {
+  const agreed = agreedIn(form)
+  const { phone, password, code } = form
+  const before = await accountByPhone(db, phone)
+  if (before && isStaffAt(companyId, personOf(before)))
+    await refuseOtherTerms(db, before, agreed, password)
+  else {
+    if (before) await checkConsent(db, companyId, before, code)
+    const passwordHash = before ? undefined : await newPassword(password, phone)
+    await transaction(db, (tx) => employ(tx, companyId, agreed, { phone, before, passwordHash }))
+  }
+  return { byCode: before?.passwordHash === '' }
+}
+
+const isStaffAt = (companyId: string, { kind, shopId }: Account) =>
+  kind === 'staff' && shopId === companyId
 
 /** Whoever runs a shop would lose it. */
 function checkHireable({ kind }: Account) {
@@ -297,7 +352,11 @@ function checkHireable({ kind }: Account) {
 export async function openOrClose(db: Db, companyId: string, staffId: string, state: StaffState) {
   const { name, person, ownPassword } = await memberOf(db, companyId, staffId)
   // Nobody is shut out from money of their own.
-  if (state === 'closed' && ownPassword) refuse('该员工用的是自己的账号，不能关闭，可以直接删除')
+  if (state === 'closed') {
+    if (ownPassword) refuse('该员工用的是自己的账号，不能关闭，可以直接删除')
+    if ((await balanceOf(db, staffId)) || (await moneyOnItsWay(db, staffId)))
+      refuse('该员工的钱包里有自己的钱，不能关闭，可以直接删除')
+  }
   const { createTime } = person
   await db
     .insert(staffMember)
@@ -310,7 +369,12 @@ export async function openOrClose(db: Db, companyId: string, staffId: string, st
  * Dismissed staff have no part in the company any more, and a password that it gave is worth nothing:
  * the phone's owner may go on with the account as a buyer, by a code.
  */
-export async function dismiss(db: Db, companyId: string, staffId: string) {
+export async function dismiss(
+  context: Pick<Context, 'db' | 'later'>,
+  companyId: string,
+  staffId: string,
+) {
+  const { db } = context
   const { name, person, ownPassword } = await memberOf(db, companyId, staffId)
   const left = { state: 'left' as const, leftTime: now() }
   const { createTime } = person
@@ -324,8 +388,11 @@ export async function dismiss(db: Db, companyId: string, staffId: string) {
     companyId: '',
     jumpShopId: '',
     staffName: '',
-    ...(!ownPassword && { passwordHash: '' }),
   })
+  if (!ownPassword) await forgetTyped(db, staffId)
+  await endCustomers(db, staffId)
+  await leaveCompanyGroups(context, companyId, staffId)
+  await partFromPosts(db, companyId, staffId)
   await endSessionsOf(db, staffId)
 }
 

@@ -178,6 +178,11 @@ async function forgetPhone(db: Db, id: string) {
   await db.update(session).set({ regionUserId: '' }).where(eq(session.regionUserId, id))
 }
 
+export async function changeImage(db: Db, viewer: Viewer, id: string, image: string) {
+  await entryOf(db, viewer, id)
+  await db.update(regionUser).set({ image }).where(eq(regionUser.id, id))
+}
+
 export async function changePeriod(db: Db, viewer: Viewer, id: string, period: Period) {
   await entryOf(db, viewer, id)
   await db.update(regionUser).set(soundPeriod(period)).where(eq(regionUser.id, id))

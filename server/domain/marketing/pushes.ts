@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, gte, sql } from 'drizzle-orm'
+import { and, desc, eq, gt, gte, isNotNull, sql } from 'drizzle-orm'
 import type {
   OfferedCoupon,
   PushCouponTemplate,
@@ -23,6 +23,7 @@ import type { PageWish } from '../../db/lists'
 import { account, couponPush, couponTemplate, pushReceipt } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { isPhoneProved, readAccount } from '../accounts/accounts'
 import { phonesOf } from '../people/phones'
 import { couponRecord } from './coupons'
 import { giveCoupon, periodOf } from './gifts'
@@ -160,13 +161,38 @@ export async function pushesOf(
   })
 }
 
-/** The link of a sending leads to nothing any more; coupons that were taken stay with their people. */
+/**
+ * The link of a sending leads to nothing any more. Coupons that were taken stay with their people, the
+ * others can be sent out again.
+ */
 export async function deletePush(db: Db, shopId: string, id: string) {
-  const [gone] = await db
+  const [push] = await db
     .delete(couponPush)
     .where(and(eq(couponPush.id, id), eq(couponPush.shopId, shopId)))
-    .returning({ id: couponPush.id })
-  if (gone) await db.delete(pushReceipt).where(eq(pushReceipt.pushId, id))
+    .returning()
+  if (!push) return
+  await db.delete(pushReceipt).where(eq(pushReceipt.pushId, id))
+  const left = push.num - push.taken * forOne(push)
+  const [template] = await db
+    .select({ id: couponTemplate.id })
+    .from(couponTemplate)
+    .where(
+      and(
+        eq(couponTemplate.shopId, shopId),
+        isNotNull(couponTemplate.left),
+        // Batches with the same terms are one to everybody.
+        eq(couponTemplate.amount, push.amount),
+        eq(couponTemplate.minCondition, push.minCondition),
+        eq(couponTemplate.startTime, push.startTime),
+        eq(couponTemplate.endTime, push.endTime),
+      ),
+    )
+    .limit(1)
+  if (template)
+    await db
+      .update(couponTemplate)
+      .set({ left: sql`${couponTemplate.left} + ${left}` })
+      .where(eq(couponTemplate.id, template.id))
 }
 
 export async function takersOf(
@@ -202,11 +228,9 @@ async function hindrance(db: Db, caller: Caller, push: Push) {
   if (taken >= (target === 'everybody' ? num : 1)) return '来晚了，优惠券已被领完'
   if (endTime <= now()) return couponRefusals.over
   if (target !== 'phone') return ''
-  const [own] = await db
-    .select({ phone: account.phone })
-    .from(account)
-    .where(eq(account.id, caller.userId))
-  return own?.phone === phone ? '' : '该优惠券仅限指定手机号的用户领取'
+  if ((await readAccount(db, caller.userId)).phone !== phone)
+    return '该优惠券仅限指定手机号的用户领取'
+  return (await isPhoneProved(db, caller.userId)) ? '' : '请退出后用短信验证码登录，再领取'
 }
 
 /** How many one person gets. */

@@ -1,14 +1,17 @@
-import { and, eq, gte, lt, or, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, lt, or, sql } from 'drizzle-orm'
 import {
+  addressDeadline,
+  afterSaleStates,
   afterSaleSteps,
   caseDeadlines,
+  lacksAddress,
+  obstacleTo,
   secondsLeftInCase,
   type AfterSaleKind,
   type AfterSaleState,
   type AfterSaleStep,
 } from '@contract/rules/afterSale'
 import type { CaseState } from '@contract/rules/mallOrder'
-import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
 import { missing } from '@contract/rules/needs'
 import { keysOf } from '@contract/rules/steps'
@@ -20,11 +23,13 @@ import { transaction } from '../../db/transaction'
 import { address, afterSale, balance, orderItem, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { addressOf, listAddresses } from '../addresses/addresses'
+import { notify } from '../../notices'
+import { leftAmong, readAccount } from '../accounts/accounts'
+import { addressOf, findAddress, listAddresses, usualAddress } from '../addresses/addresses'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
-import { comesBack } from '../wallet/payments'
 import { ShortWallet } from '../wallet/shares'
+import { factsOf } from './cases'
 import {
   followParcels,
   forgetOrder,
@@ -54,8 +59,12 @@ const machine: Machine<AfterSaleState> = {
     posted: '买家已寄回商品',
   },
 }
-const move = (db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {}) =>
-  takeStep(db, machine, [one], name, changes)
+function move(db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {}) {
+  checkStep(machine, name, one.state)
+  const obstacle = obstacleTo(name, factsOf(one))
+  if (obstacle) refuse(obstacle)
+  return takeStep(db, machine, [one], name, changes)
+}
 const markItem = (db: Db, { itemId }: Case, caseState: CaseState) =>
   db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
 
@@ -85,6 +94,7 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   if (isIn(parcel.state, 'travelling')) refuse('商品正在运输途中，请确认收货后再申请')
   if (isIn(parcel.state, 'unsent') ? wish.kind === 'return' : !isIn(parcel.state, 'received'))
     refuse('该商品暂不能申请售后')
+  if ((await leftAmong(db, [parcel.supplierId])).length) refuse('商家已注销账号，无法再申请售后')
   const id = newId()
   const { supplierId, staffId, distributorId } = parcel
   const [one] = await db
@@ -135,36 +145,49 @@ async function refund(db: Db, id: string) {
   const all = await itemsOf(db, order.id)
   const items = all.filter((item) => item.id === one.itemId)
   const goodsBack = one.postTime !== null
-  const returned = await refundItems(db, order, parcel, items, { goodsBack })
-  await db.update(afterSale).set({ returned }).where(eq(afterSale.id, id))
+  const { cents, said } = await refundItems(db, order, parcel, items, { goodsBack })
+  await db.update(afterSale).set({ returned: cents }).where(eq(afterSale.id, id))
   await markItem(db, one, 'refunded')
   await followParcels(db, order)
   // After the receipt it stays done, even if nothing of it is left.
   if (all.every((item) => items.includes(item) || item.refunded >= item.paid))
     await forgetOrder(db, order)
-  const told = order.offline
-    ? '商家已同意退款'
-    : `退款成功，￥${yuan(returned)}${comesBack(order.paidBy)}`
-  await tellOf(db, one, 'buyerId', told)
+  await tellOf(db, one, 'buyerId', said ? `退款成功，${said}` : '商家已同意退款')
 }
 
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
 export async function approveRefund(db: Db, caller: Caller, id: string, returnTo = '') {
   const one = await caseOfSupplier(db, caller, id)
-  checkStep(machine, 'approve', one.state)
+  if (!lacksAddress(factsOf(one))) checkStep(machine, 'approve', one.state)
   if (one.kind === 'refund') {
     await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
     return refund(db, id)
   }
   if (!returnTo) refuse('请选择退回收货地址')
-  await allowReturn(db, one, await addressOf(db, caller.userId, returnTo))
+  const to = await addressForReturn(db, caller, returnTo)
+  await allowReturn(db, one, to)
+  if (caller.userId === caller.shopId) return
+  const { staffName } = await readAccount(db, caller.userId)
+  const { name, phone, allAddress } = to
+  await notify(db, caller.shopId, 'order', `员工${staffName}已同意买家退货`, {
+    message: `商品将寄往：${name} ${phone} ${allAddress}`,
+    orderId: one.orderId,
+  })
+}
+
+/** Goods come back to the shop that sent them: to the company, when its staff name an address of their own. */
+async function addressForReturn(db: Db, { userId, shopId }: Caller, id: string) {
+  if (userId === shopId) return addressOf(db, userId, id)
+  const to = (await findAddress(db, shopId, id)) ?? (await usualAddress(db, shopId))
+  return to ?? refuse('公司还没有收货地址，请联系公司添加')
 }
 
 type ReturnAddress = Pick<typeof address.$inferSelect, 'name' | 'phone' | 'allAddress'>
 
 async function allowReturn(db: Db, one: Case, { name, phone, allAddress }: ReturnAddress) {
   const to = { returnName: name, returnPhone: phone, returnAddress: allAddress }
-  await move(db, one, 'approve', { ...to, examineTime: now() })
+  const step = lacksAddress(factsOf(one)) ? 'nameAddress' : 'approve'
+  await move(db, one, step, { ...to, examineTime: now() })
   await tellOf(db, one, 'buyerId', '商家已同意退货，请寄回商品')
 }
 
@@ -202,9 +225,11 @@ async function withdraw(db: Db, one: Case, { state }: Parcel) {
   await markItem(db, one, isIn(state, 'unsent') ? 'none' : 'withdrawn')
 }
 
-export async function withdrawRefund(db: Db, caller: Caller, id: string) {
+export async function withdrawRefund(db: Db, caller: Caller, id: string, seen?: string) {
   const { one, parcel } = await lockedCase(db, id)
   if (one.buyerId !== caller.userId) refuse('售后申请不存在')
+  if (seen && seen !== afterSaleStates[one.state])
+    refuse(`${machine.stands[one.state]}，请确认后再操作`)
   await withdraw(db, one, parcel)
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
 }
@@ -258,52 +283,69 @@ export async function payForgottenRefunds(db: Db) {
 }
 
 /** The time of whoever has the next step is over. */
-function isOverdue({ state, createTime, examineTime, postTime }: Case) {
-  const times = {
-    createTimestamp: +createTime,
-    examineTimestamp: +(examineTime ?? 0),
-    deliveryTimestamp: +(postTime ?? 0),
-  }
-  return secondsLeftInCase(state, times, +now())! < 0
+const isOverdue = (one: Case) => (secondsLeftInCase(factsOf(one), +now()) ?? 0) < 0
+
+/** The return is granted, and its seller has no address to which the goods could go. */
+async function askForAddress(db: Db, one: Case) {
+  await move(db, one, 'approve', { examineTime: now() })
+  const { days } = addressDeadline
+  const asked = `售后申请超时已自动同意，请在${days}天内提供退货地址，否则将直接退款`
+  await tellOf(db, one, 'supplierId', asked)
+  await tellOf(db, one, 'buyerId', '商家已同意退货，请等待商家提供退货地址')
 }
 
 /**
- * A seller who misses a deadline agrees: the wish is granted, and goods that were posted back are paid.
- * A buyer who never posts the goods ends the case. Money that the parties settled themselves only the
- * seller can give back.
+ * A seller who misses a deadline agrees: the wish is granted, and goods that were posted back are paid,
+ * or those that have nowhere to go. A buyer who never posts the goods ends the case. Money that the
+ * parties settled themselves only the seller can give back.
  */
 async function endForgotten(db: Db, id: string, canPay: boolean) {
   const { one, parcel } = await lockedCase(db, id)
-  if (!isOverdue(one)) return
-  if (one.state === 'approved') {
+  const homeless = lacksAddress(factsOf(one))
+  if (!isOverdue(one) && !homeless) return
+  if (one.state === 'approved' && !homeless) {
     await withdraw(db, one, parcel)
     return tellOf(db, one, 'buyerId', '超时未寄回商品，售后申请已关闭')
   }
-  await tellOf(db, one, 'supplierId', '售后申请超时未处理，已自动同意')
-  if (one.state === 'applied' && one.kind === 'return') {
+  const agreed = '售后申请超时未处理，已自动同意'
+  if (homeless || (one.state === 'applied' && one.kind === 'return')) {
     const { list } = await listAddresses(db, one.supplierId, '1', { limit: 1 })
-    // Goods that can go nowhere stay with the buyer.
-    if (list[0]) return allowReturn(db, one, list[0])
+    if (!list[0] && !homeless) return askForAddress(db, one)
+    if (list[0]) {
+      if (!homeless) await tellOf(db, one, 'supplierId', agreed)
+      return allowReturn(db, one, list[0])
+    }
+    if (!isOverdue(one)) return
   }
+  await tellOf(db, one, 'supplierId', homeless ? '超时未提供退货地址，已直接退款' : agreed)
   await (canPay ? refund(db, id) : move(db, one, 'owe'))
 }
 
 export async function endForgottenCases(db: Db) {
-  const { state } = afterSale
+  const { state, returnAddress, examineTime, supplierId } = afterSale
   const times = {
     createTimestamp: afterSale.createTime,
-    examineTimestamp: afterSale.examineTime,
+    examineTimestamp: examineTime,
     deliveryTimestamp: afterSale.postTime,
   }
   const forgotten = keysOf(caseDeadlines).map((value) => {
     const deadline = caseDeadlines[value]
     return deadline && and(eq(state, value), lt(times[deadline.since], ago(deadline.days * day)))
   })
+  const homes = db.select({ userId: address.userId }).from(address).where(eq(address.type, '1'))
+  const homeless = and(
+    eq(state, 'approved'),
+    eq(returnAddress, ''),
+    or(
+      lt(times[addressDeadline.since], ago(addressDeadline.days * day)),
+      inArray(supplierId, homes),
+    ),
+  )
   const due = await db
     .select({ id: afterSale.id })
     .from(afterSale)
     .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
-    .where(and(or(...forgotten), or(eq(state, 'approved'), eq(shopOrder.offline, false))))
+    .where(and(or(...forgotten, homeless), or(eq(state, 'approved'), eq(shopOrder.offline, false))))
     .limit(500)
   for (const { id } of due) {
     const end = (canPay: boolean) => transaction(db, (part) => endForgotten(part, id, canPay))

@@ -1,6 +1,11 @@
-import { and, desc, eq, exists, inArray, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, inArray, or, type SQL } from 'drizzle-orm'
 import type { AfterSaleCase } from '@contract/families/afterSaleApi'
-import { afterSaleKinds, afterSaleStates, casesOfQuery } from '@contract/rules/afterSale'
+import {
+  afterSaleKinds,
+  afterSaleStates,
+  casesOfQuery,
+  type CaseFacts,
+} from '@contract/rules/afterSale'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
@@ -12,10 +17,19 @@ import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { waysBack } from '../wallet/refunds'
 import { expertShares } from '../wallet/shares'
-import { hiddenMark, refundDue, sentBy } from './order'
+import { hiddenMark, isBroughtBy, isCaseOf, refundDue, sentBy } from './order'
 import { gather, savedOn } from './records'
 
 type Case = typeof afterSale.$inferSelect
+
+/** Where a case stands, as the rules ask. */
+export const factsOf = (row: Case): CaseFacts => ({
+  state: row.state,
+  allAddress: row.returnAddress,
+  createTimestamp: +row.createTime,
+  examineTimestamp: +(row.examineTime ?? 0),
+  deliveryTimestamp: +(row.postTime ?? 0),
+})
 
 async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<AfterSaleCase[]> {
   if (!cases.length) return []
@@ -36,6 +50,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
     const earned = shares.filter(({ itemId }) => itemId === row.itemId)
     const commission = isExpert ? sum(earned, ({ cents }) => cents) : item.commission
     return {
+      ...factsOf(row),
       afterSaleId: row.id,
       orderId: row.orderId,
       isReturnGoods: afterSaleKinds[row.kind],
@@ -67,13 +82,9 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
         : order.paidBy && paymentCodes[order.paidBy],
       types: row.images.length ? '2' : '1',
       createTime: timeText(row.createTime),
-      createTimestamp: +row.createTime,
       examineTime: timeText(row.examineTime),
-      examineTimestamp: +(row.examineTime ?? 0),
       examineRemark: row.examineRemark,
-      deliveryTimestamp: +(row.postTime ?? 0),
       returnTime: row.state === 'refunded' ? timeText(row.endTime) : '',
-      allAddress: row.returnAddress,
       receivingName: row.returnName,
       receivingPhone: row.returnPhone,
       logisticsCode: row.logisticsCode,
@@ -118,10 +129,12 @@ function ofDistributor(db: Db, { kind, userId, shopId }: Caller) {
     eq(shopOrder.id, afterSale.orderId),
     // The index of cases goes by their buyers.
     eq(shopOrder.buyerId, afterSale.buyerId),
-    eq(shopOrder.expertId, userId),
-    sql`${shopOrder.expertId} <> ''`,
+    isBroughtBy(userId),
   )
-  return exists(db.select({ id: shopOrder.id }).from(shopOrder).where(brought))
+  return and(
+    isCaseOf(userId),
+    exists(db.select({ id: shopOrder.id }).from(shopOrder).where(brought)),
+  )
 }
 
 export const casesOfDistributor = (db: Db, caller: Caller, wish: CasesWish) =>

@@ -10,6 +10,7 @@ import { isOneOf } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { afterSale, orderParcel, shopOrder } from '../../db/schema'
 import type { Figures } from '../figures'
+import { isBroughtBy, isCaseOf } from './order'
 
 type Counted = { state: MallState | 'case'; num: number }
 
@@ -38,14 +39,14 @@ const distributions = preparedSql<Counted>(sql`
   ${ordersWhere(sql`${shopOrder.sellerId} = ${theShop} and ${shopOrder.distributed}`)}
   union all ${casesWhere(sql`${afterSale.distributorId} = ${theShop}`)}`)
 
-const isBrought = sql`${shopOrder.expertId} = ${theUser} and ${shopOrder.expertId} <> ''`
+const isBrought = isBroughtBy(theUser)
 const brought = preparedSql<Counted>(sql`
   select ${shopOrder.status} as state, count(*)::int as num from ${shopOrder}
   where ${isBrought} group by ${shopOrder.status}
   union all select 'case', count(*)::int from ${shopOrder}
   join ${afterSale} on ${afterSale.buyerId} = ${shopOrder.buyerId}
     and ${afterSale.orderId} = ${shopOrder.id}
-  where ${isBrought} and ${isOpenCase}`)
+  where ${isBrought} and ${isCaseOf(theUser)} and ${isOpenCase}`)
 
 const numOf = (rows: Counted[], which: (state: MallState) => boolean) =>
   sum(

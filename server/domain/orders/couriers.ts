@@ -1,10 +1,13 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { TrackingResult } from '@contract/families/mallOrderApi'
 import type { CourierCompany } from '@contract/families/orderApi'
-import { now } from '../../clock'
+import { fateOf } from '@contract/rules/tracking'
+import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
 import { courierService } from '../../providers'
+import { refuse } from '../../refusal'
 import { settings } from '../../settings'
 
 export const courierCompanies: CourierCompany[] = [
@@ -38,13 +41,37 @@ export async function traceOf(db: Db, code: string, number: string): Promise<Tra
   return { state: row?.state ?? 0, list: row?.entries ?? [] }
 }
 
+export interface Label {
+  logisticsCode: string
+  logisticsNumber: string
+}
+
+export async function fateOfParcel(db: Db, { logisticsCode, logisticsNumber }: Label) {
+  const { state, list } = await traceOf(db, logisticsCode, logisticsNumber)
+  return fateOf(state, list[0]?.context)
+}
+
+/** The label of a parcel that came back, or got lost, sends nothing again. */
+export async function checkLabel(db: Db, label: Label) {
+  if ((await fateOfParcel(db, label)) !== 'comes')
+    refuse('该快递单号的包裹已退回或丢失，请填写新的快递单号')
+}
+
 export const isParcel = ({ code, number }: { code: string; number: string }) =>
   and(eq(courierTrace.code, code), eq(courierTrace.number, number))
+
+/** A courier has told something of a parcel since then; the stand-in signs for all of its parcels. */
+export const heardSince = (time: Date, code: PgColumn, number: PgColumn) => sql`exists (
+  select from ${courierTrace} where ${and(
+    eq(courierTrace.code, code),
+    eq(courierTrace.number, number),
+    ne(courierTrace.stage, 'played'),
+  )} and ${courierTrace.entries} -> 0 ->> 'time' > ${timeText(time)})`
 
 /** Whoever tells of parcels learns of another one. `phone` is its receiver's or its sender's. */
 export async function announceParcel(
   db: Db,
-  { logisticsCode, logisticsNumber }: { logisticsCode: string; logisticsNumber: string },
+  { logisticsCode, logisticsNumber }: Label,
   phone: string,
 ) {
   const stage = courierService() ? 'new' : settings.standIns.couriers && 'played'

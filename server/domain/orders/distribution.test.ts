@@ -24,6 +24,7 @@ const { newId } = await import('../../ids')
 const { applyForRefund, approveRefund } = await import('./afterSale')
 const { moneyOnItsWay } = await import('../wallet/shares')
 const { transfer } = await import('../wallet/ledger')
+const { heldForReturns } = await import('../wallet/returns')
 const { balanceOf, topUpWallet } = await import('../wallet/wallet')
 const { transaction } = await import('../../db/transaction')
 
@@ -98,6 +99,41 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   await payFromWallet(buyer, cheaper)
   expect((await detail(buyer, cheaper)).orderPrice).toBe('139')
   expect(await onTheWay(supplier, partner)).toEqual([12000, 1900])
+})
+
+test('while goods come back, partner and expert keep their commission, and the supplier answers for all', async () => {
+  const { supplier, partner, buyer } = await people({
+    supplier: { products: 1, address: true, balance: 500, shop: { expertPercent: '10' } },
+    partner: { partnerOf: ['supplier'], balance: 10 },
+    buyer: rich,
+  })
+  const { expert } = await people({
+    expert: { account: { isExpert: true, jumpShopId: supplier.id } },
+  })
+  const front = await listedBy(partner, supplier)
+  const { id: productId, skus } = supplier.products[0]!
+  const brought = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
+    productId,
+    expertId: expert.id,
+    list: [{ skuId: skus[0]!.id, num: 1 }],
+  })
+  const homes = await supplier.get('/api/userInfoApi/doGetReceivingList', {
+    userId: supplier.id,
+    type: '1',
+  })
+  for (const orderId of [await ordered(buyer, front), brought.data.orderId]) {
+    await payFromWallet(buyer, orderId)
+    await ship(supplier, orderId)
+    await receive(buyer, orderId)
+    const { id: afterSaleId } = await askForMoney(buyer, orderId, 0, '2')
+    const receivingId = homes.data.list[0]!.id
+    const granted = { afterSaleId, type: '1' as const, receivingId }
+    await supplier.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  }
+  const held = await Promise.all(
+    [supplier, partner, expert, buyer].map(({ id }) => heldForReturns(db, id)),
+  )
+  expect(held).toEqual([31800, 3900, 1590, 0])
 })
 
 test('each tab of buyer, supplier and partner holds the orders of its name, and no other', async () => {
@@ -278,6 +314,19 @@ test('one supplier sends, the other never does: each part goes its own way', asy
   expect(await balances(buyer)).toEqual([100000 - 13900])
   expect(await balances(a, b, partner)).toEqual([10491, 0, 3409])
   expect(await onTheWay(a, b, partner)).toEqual([0, 0, 0])
+})
+
+test('a receipt is for the parcels that its buyer saw, not for one that was sent a moment ago', async () => {
+  const { a, b, partner, buyer, orderId } = await boughtOfTwo()
+  await payFromWallet(buyer, orderId, '298')
+  await ship(a, orderId)
+  const seen = (await detail(buyer, orderId)).list.filter(({ state }) => state === '3')
+  await ship(b, orderId)
+  const parcelIds = seen.map(({ id }) => id).join()
+  const confirm = () => buyer.post('/api/mallOrderApi/confirmReceipt', { orderId, parcelIds })
+  expect((await confirm()).code).toBe('0000000')
+  expect(await balances(a, b, partner)).toEqual([10491, 0, 3409])
+  expect((await confirm()).msg).toBe('商品状态已变化，请刷新后重试')
 })
 
 test('what one supplier closes leaves the checkout, or is paid back once', async () => {

@@ -3,7 +3,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { playKuaidi100 } from '../../../tests/kuaidi100'
 import { testServer } from '../../../tests/server'
-import { ordered, payFromWallet, ship } from '../../../tests/trading'
+import { askForMoney, ordered, payFromWallet, ship } from '../../../tests/trading'
 
 const played = await playKuaidi100()
 afterAll(() => played.stop())
@@ -11,7 +11,9 @@ Object.assign(process.env, played.settings, { PUBLIC_URL: 'https://velvora.examp
 const { origin, db, people, moveClock } = await testServer()
 played.reach(origin)
 const { day, hour, minute, moveClock: moveTime, now, timeText } = await import('../../clock')
-const { courierTrace, orderParcel } = await import('../../db/schema')
+const { healthOf, parcelNotices } = await import('../../providers/health')
+const { courierTrace, orderParcel, sku } = await import('../../db/schema')
+const { balanceOf } = await import('../wallet/wallet')
 const { runJobs, startJobs } = await import('../../jobs')
 
 const rich = { canSpend: 1000 }
@@ -24,6 +26,7 @@ async function sent(seller: Person, buyer: Person) {
   const number = `SF${orderId}`
   const way = { logisticsCode: 'shunfeng', logisticsNumber: number }
   return {
+    orderId,
     number,
     shown: async () => (await buyer.get('/api/mallOrderApi/doGetKuaiDi', way)).data,
     async row() {
@@ -90,12 +93,40 @@ test('where notices are lost the service is asked once', async () => {
   await runJobs(db)
   expect([(await silent.shown()).state, (await lost.shown()).state]).toEqual([6, 3])
   expect((await silent.row()).signedTime).toBeTruthy()
+  // It knew the way of one of them, and no notice had come.
+  const notices = async () => (await healthOf(db, [parcelNotices]))[0]
+  expect(await notices()).toMatchObject({
+    silentSince: expect.any(Date),
+    refusal: expect.stringContaining('80端口'),
+  })
   await moveClock(2 * day)
   await runJobs(db)
   expect((await lost.shown()).state).toBe(6)
   await moveClock(4 * day)
   await runJobs(db)
   expect(played.questions).toEqual([silent.number, lost.number])
+  await played.tell(lost.number, '1', taken)
+  expect(await notices()).toMatchObject({ silentSince: null })
+})
+
+test('a parcel that its courier fetches days later is followed all the same', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const { number, shown } = await sent(seller, buyer)
+  await runJobs(db)
+  for (let round = 0; round < 2; round++) {
+    await moveClock(day + minute)
+    await moveClock(2 * day)
+    expect(await played.tell(number, '0', [], { status: 'abort' })).toBe(true)
+    await moveClock(32 * minute)
+  }
+  const taken = [step('顺丰速运 已收取快件')]
+  expect(await played.tell(number, '1', taken)).toBe(true)
+  expect((await shown()).list).toEqual(taken)
+  // Nobody ever fetches this one.
+  const left = await sent(seller, buyer)
+  for (let n = 0; n < 60; n++) await moveClock(12 * hour)
+  expect(played.follows.filter((one) => one.number === left.number)).toHaveLength(4)
+  expect(played.faults).toEqual([])
 })
 
 test('a service that is away hears of the parcel later', async () => {
@@ -131,4 +162,56 @@ test('a slow service holds up nothing else', async () => {
   await expect.poll(async () => (await row()).state, { timeout: 4000 }).toBe('done')
   played.manner.slow = 0
   await stop()
+})
+
+test.each([
+  ['came back', '4', '已退回，寄件人已签收', 4],
+  ['got lost', '2', '包裹疑似丢失', 3],
+])(
+  'a parcel that %s is nobody’s sale: it is paid back, or sent again',
+  async (_, state, told, left) => {
+    const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+    const [refunded, resent] = [await sent(seller, buyer), await sent(seller, buyer)]
+    await runJobs(db)
+    await moveClock(2 * day)
+    for (const { number } of [refunded, resent])
+      expect(await played.tell(number, state, [step(told)])).toBe(true)
+    for (const person of [seller, buyer]) {
+      const heard = await person.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+      expect(heard.data.list[0]!.title).toMatch(/^快递显示包裹.*退款/)
+    }
+    await moveClock(20 * day)
+    await runJobs(db)
+    expect([(await refunded.row()).state, await balanceOf(db, seller.id)]).toEqual(['paid', 0])
+
+    await askForMoney(buyer, refunded.orderId)
+    await moveClock(2 * day + minute)
+    await runJobs(db)
+    expect([(await refunded.row()).state, await balanceOf(db, buyer.id)]).toEqual(['closed', 84100])
+    const [size] = await db.select().from(sku).where(eq(sku.id, seller.products[0]!.skus[0]!.id))
+    expect(size!.stock).toBe(left)
+
+    const { orderId, row } = resent
+    expect((await ship(seller, orderId)).msg).toContain('新的快递单号')
+    const label = { logisticsCode: 'ems', logisticsCompany: 'EMS', logisticsNumber: 'E1' }
+    await seller.post('/api/mallOrderApi/deliverGoodsOrder', { orderId, ...label })
+    expect((await row()).state).toBe('shipped')
+  },
+)
+
+test('a parcel that its courier still moves isn’t received by itself', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const { number, row } = await sent(seller, buyer)
+  await runJobs(db)
+  await moveClock(14 * day)
+  const way = [step('到达转运中心')]
+  await played.tell(number, '0', way)
+  await moveClock(14 * day)
+  await runJobs(db)
+  expect((await row()).state).toBe('shipped')
+  // Refused at the door, and taken at the second try.
+  await played.tell(number, '14', [step('收件人拒签'), ...way])
+  expect((await row()).state).toBe('paid')
+  await played.tell(number, '3', [step('已签收'), step('收件人拒签'), ...way])
+  expect(await row()).toMatchObject({ state: 'shipped', signedTime: expect.any(Date) })
 })

@@ -1,13 +1,15 @@
 import { and, eq, lte, ne } from 'drizzle-orm'
-import { trackingStates } from '@contract/rules/tracking'
+import { fateOf, trackingStates } from '@contract/rules/tracking'
 import { day, hour, minute, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
 import { courierService } from '../../providers'
+import { noteNoNotices } from '../../providers/health'
 import type { CourierService, Trace, TraceNotice } from '../../providers/kuaidi100'
 import { isParcel } from './couriers'
+import { followFate } from './failedParcels'
 import { noteSigned } from './ship'
 
 type Row = typeof courierTrace.$inferSelect
@@ -19,6 +21,15 @@ const pauses = [31 * minute, 3 * hour, day]
 const patience = { first: day, next: 3 * day }
 /** Nobody asks any more, so nobody's phone is needed. */
 const over = { nextTime: null, phone: '' }
+
+/**
+ * A parcel that its courier fetches late is followed anew: the service gives it up after three days, and
+ * takes its number again half an hour later, four times a month.
+ */
+const followAnew = ({ rounds }: Row, time: number) =>
+  rounds < 4
+    ? ({ stage: 'new', tries: 0, nextTime: after(time) } as const)
+    : ({ stage: 'asked', ...over } as const)
 
 /** Each question costs money, so none is asked by a user's tap, and few without need. */
 export async function askCouriers(database: Db) {
@@ -49,9 +60,15 @@ export async function askCouriers(database: Db) {
 }
 
 async function follow(database: Db, service: CourierService, row: Row) {
-  const { state } = await service.follow(row)
+  const { state, trouble } = await service.follow(row)
+  if (trouble) logError(`the parcel ${row.number}`, trouble)
   if (state === 'later') return
-  const followed = { stage: 'followed', tries: 0, nextTime: after(patience.first) } as const
+  const followed = {
+    stage: 'followed',
+    tries: 0,
+    rounds: row.rounds + 1,
+    nextTime: after(patience.first),
+  } as const
   await database
     .update(courierTrace)
     .set(state === 'followed' ? followed : over)
@@ -61,10 +78,12 @@ async function follow(database: Db, service: CourierService, row: Row) {
 
 async function find(database: Db, service: CourierService, row: Row) {
   const trace = await service.find(row)
+  if (trace?.entries.length && row.stage === 'followed') noteNoNotices()
+  const isUnfetched = !trace && !row.entries.length
   await transaction(database, async (db) => {
     await db
       .update(courierTrace)
-      .set({ stage: 'asked', ...over })
+      .set(isUnfetched ? followAnew(row, 2.5 * day) : { stage: 'asked', ...over })
       .where(isParcel(row))
     if (trace) await noteTrace(db, row, trace)
   })
@@ -76,9 +95,14 @@ export async function hearOfParcel(db: Db, notice: TraceNotice) {
   if (!row || row.stage === 'asked') return
   const isSigned = notice.state === trackingStates.signedFor
   const next = { nextTime: after(notice.isGivenUp ? 0 : patience.next) }
+  const isUnfetched = notice.isGivenUp && !notice.entries.length
   await db
     .update(courierTrace)
-    .set({ stage: 'told', tries: 0, ...(isSigned ? over : next) })
+    .set(
+      isUnfetched
+        ? followAnew(row, 31 * minute)
+        : { stage: 'told', tries: 0, ...(isSigned ? over : next) },
+    )
     .where(isParcel(row))
 }
 
@@ -95,6 +119,9 @@ async function noteTrace(
     .for('update')
   if (!row || entries.length < row.entries.length) return undefined
   await db.update(courierTrace).set({ state, entries }).where(isParcel(row))
+  const fate = fateOf(state, entries[0]?.context)
+  if (fate !== fateOf(row.state, row.entries[0]?.context))
+    await followFate(db, { logisticsCode: row.code, logisticsNumber: row.number }, fate)
   if (state === trackingStates.signedFor) {
     const time = momentOf(entries[0]?.time ?? '')
     await noteSigned(db, row, time < now() ? time : now())

@@ -2,6 +2,7 @@ import { areaList } from '@vant/area-data'
 import { and, desc, eq, sql } from 'drizzle-orm'
 import type { FreightTemplate, ProvinceGroup } from '@contract/families/freightTemplateApi'
 import { accountOf } from '@contract/rules/account'
+import type { FreightTerms } from '@contract/rules/billSums'
 import { yuan } from '@contract/rules/money'
 import { freightFor } from '@contract/rules/orderMoney'
 import { needs } from '@contract/rules/needs'
@@ -16,6 +17,13 @@ import { found, refuse } from '../../refusal'
 type Row = typeof freightTemplate.$inferSelect
 type Rule = Pick<Row, 'type' | 'firstNum' | 'firstFreight' | 'continuousNum' | 'continuousFreight'>
 
+const amountsOf = ({ firstNum, firstFreight, continuousNum, continuousFreight }: Rule) => ({
+  firstNum: yuan(firstNum),
+  firstFreight: yuan(firstFreight),
+  continuousNum: yuan(continuousNum),
+  continuousFreight: yuan(continuousFreight),
+})
+
 const newestRules = prepared((db) =>
   db
     .selectDistinctOn([freightTemplate.userId])
@@ -28,6 +36,19 @@ const newestRules = prepared((db) =>
     )
     .orderBy(freightTemplate.userId, desc(freightTemplate.createTime), desc(freightTemplate.id)),
 )
+
+/** A shop's rules: the newest that names a province holds there. */
+export async function freightRules(db: Db, userId: string) {
+  const rows = await db
+    .select()
+    .from(freightTemplate)
+    .where(eq(freightTemplate.userId, userId))
+    .orderBy(desc(freightTemplate.createTime), desc(freightTemplate.id))
+  return (provinceId: string | undefined): FreightTerms | null => {
+    const rule = rows.find(({ provinceIds }) => provinceId && provinceIds.includes(provinceId))
+    return rule ? { type: rule.type, ...amountsOf(rule) } : null
+  }
+}
 
 interface ToSend {
   supplierId: string
@@ -101,6 +122,14 @@ export const provinceGroups: ProvinceGroup[] = Object.entries(provincesByLetter)
   }),
 )
 
+const provinces = provinceGroups.flatMap(({ list }) => list)
+
+/** The province in which a customer is: a company's own region tells none, but the address may. */
+export const provinceOf = ({ region, address }: { region: string; address: string }) =>
+  [region, address.trim()]
+    .map((text) => provinces.find(({ name }) => text.startsWith(name))?.id)
+    .find(Boolean)
+
 /** Each rule shows the provinces that no newer one has taken over. */
 export async function listFreightRules(db: Db, userId: string): Promise<FreightTemplate[]> {
   const rows = await db
@@ -120,10 +149,7 @@ export async function listFreightRules(db: Db, userId: string): Promise<FreightT
     no: String(index + 1),
     province: placesOf(row, index),
     type: row.type,
-    firstNum: yuan(row.firstNum),
-    firstFreight: yuan(row.firstFreight),
-    continuousNum: yuan(row.continuousNum),
-    continuousFreight: yuan(row.continuousFreight),
+    ...amountsOf(row),
   }))
 }
 

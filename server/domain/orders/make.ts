@@ -24,6 +24,8 @@ export interface Wanted {
   productId: string
   skuId: string
   num: number
+  /** Where lines were brought by different people. */
+  expertId?: string
 }
 
 interface Through {
@@ -91,13 +93,13 @@ const peopleWith = prepared((db) =>
 async function choose(db: Db, caller: Caller, wanted: Wanted[]) {
   const productIds = [...new Set(wanted.map(({ productId }) => productId))]
   const products = await productsFor(db, caller, productIds)
-  const chosen = wanted.map(({ productId, skuId, num }) => {
+  const chosen = wanted.map(({ productId, skuId, num, expertId }) => {
     const product = found(products.get(productId), '商品已下架')
     const variant = found(
       product.variants.find(({ id }) => id === skuId),
       `${product.content.name} 的规格已变化，请重新选择`,
     )
-    return { ...product, variant, num, ...pricesOf(product, variant, caller.shopId) }
+    return { ...product, variant, num, expertId, ...pricesOf(product, variant, caller.shopId) }
   })
   const sellers = new Set(chosen.map(({ listed }) => listed.ownerId))
   if (sellers.size > 1) refuse('只能选择一家店铺购买')
@@ -127,8 +129,11 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   })
   const usual = await usualAddress(db, caller.userId)
   const freights = await freightTo(db, usual?.province, suppliers)
-  const people = await peopleOf(db, caller, sellerId, supplierIds, through)
-  const { buyer, seller, staffId, expertId } = people
+  const experts = chosen.map(({ expertId = through.expertId ?? '' }) => expertId)
+  const people = await peopleOf(db, caller, sellerId, supplierIds, through.staffId, experts)
+  const { buyer, seller, staffId } = people
+  const credited = experts.map((id) => (people.isCredited(id) ? id : ''))
+  const isWhole = new Set(credited).size === 1
   const trouble = await payTrouble(db, caller, { sellerId, supplierIds, offline: seller.offline })
   if (trouble) refuse(trouble)
 
@@ -149,14 +154,15 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     freight: freights.get(supplierId) ?? 0,
   }))
   // Everybody reads them in the order in which they were chosen.
-  const items = chosen.map((one) => {
+  const items = chosen.map((one, n) => {
     const parcel = parcels.find(({ supplierId }) => supplierId === one.content.ownerId)!
-    return { ...itemOf(one), orderId, parcelId: parcel.id }
+    const expertId = isWhole ? null : credited[n]!
+    return { ...itemOf(one), orderId, parcelId: parcel.id, expertId }
   })
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
     id: orderId,
-    expertId,
+    expertId: credited.find(Boolean) ?? '',
     distributed,
     createTime,
     changeTime: createTime,
@@ -211,24 +217,25 @@ const itemOf = ({ listed, content, variant, num, regular, price, rebate }: Chose
   rebate: rebate * num,
 })
 
-/** Buyer and seller, and the staff and the expert who are credited with the purchase. */
+/** Buyer and seller, and the staff and the experts who are credited with the purchase. */
 async function peopleOf(
   db: Db,
   caller: Caller,
   sellerId: string,
   supplierIds: string[],
-  { staffId = '', expertId = '' }: Through,
+  staffId = '',
+  experts: string[],
 ) {
-  const ids = [caller.userId, sellerId, ...supplierIds, staffId, expertId]
+  const ids = [caller.userId, sellerId, ...supplierIds, staffId, ...experts]
   const rows = await peopleWith(db, { ids: [...new Set(ids)] })
   const person = (id: string) => rows.find((row) => row.id === id)
-  const expert = person(expertId)
   // Nobody makes a friend an expert by naming them, nor the expert of another shop.
   const shops = [sellerId, ...supplierIds]
-  const credited =
-    expert?.isExpert &&
-    expertId !== caller.userId &&
-    (expertId === sellerId || shops.includes(expert.jumpShopId))
+  const isCredited = (id: string) => {
+    const expert = person(id)
+    if (!expert?.isExpert || id === caller.userId) return false
+    return id === sellerId || shops.includes(expert.jumpShopId)
+  }
   const staff = accountOf({ ...person(staffId), userId: staffId })
   return {
     buyer: person(caller.userId)!,
@@ -236,7 +243,7 @@ async function peopleOf(
     nameOf: (id: string) => person(id)?.name ?? '',
     // Staff are credited only where their company sells, and nobody else who belongs to it.
     staffId: staff.kind === 'staff' && staff.shopId === sellerId ? staffId : '',
-    expertId: credited ? expertId : '',
+    isCredited,
   }
 }
 
@@ -272,6 +279,5 @@ export async function orderFromCart(
   const placeOf = (line: Wanted) =>
     chosen.findIndex(({ productId, skuId }) => productId === line.productId && skuId === line.skuId)
   lines.sort((a, b) => placeOf(a) - placeOf(b))
-  const expertId = lines.find((line) => line.expertId)?.expertId
-  return makeOrder(db, caller, lines, { ...through, expertId })
+  return makeOrder(db, caller, lines, through)
 }

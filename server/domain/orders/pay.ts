@@ -2,7 +2,7 @@ import { and, eq, inArray, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import { staffEarnings, type StaffRule } from '@contract/rules/company'
 import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
-import { paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
+import { allocate, paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
 import { expertReward } from '@contract/rules/price'
 import { sum } from '@contract/rules/sum'
@@ -19,13 +19,14 @@ import { noteSold } from '../products/shelf'
 import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
 import { checkPayPassword } from '../wallet/payPassword'
 import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
-import { payIn, type Line, type Source } from '../wallet/shares'
+import { hadBefore, payIn, totalOf, type Line, type Source } from '../wallet/shares'
 import { storedValueFor } from '../wallet/storedValue'
 import { balanceOf } from '../wallet/wallet'
 import { claim, orderOfLink } from './album/shared'
 import { timeToSend } from './album/unsent'
 import {
   checkOrder,
+  expertOf,
   followParcels,
   isOpenTo,
   itemsOf,
@@ -190,22 +191,20 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const isHandedOver = parcels.some(({ deliveryTime }) => deliveryTime)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
-  // An expert has a part only of money that comes in now.
-  const inTheApp = sources.every(({ source }) => ['wallet', 'alipay', 'wechat'].includes(source))
-  const expert = inTheApp ? await expertOf(db, order) : undefined
   const rules = await staffRules(db, parcels)
   const written: { id: string; paid: number; commission: number }[] = []
   const lines = parcels.flatMap((parcel): Line[] => {
     const contents = items.filter(({ parcelId }) => parcelId === parcel.id)
     const money = paidForLines(parcel, contents)
     written.push(...contents.map(({ id }, n) => ({ id, ...money[n]! })))
-    const goods = contents.map((item, n) => lineOf(parcel, item, money[n]!, expert))
+    const goods = contents.map((item, n) => lineOf(parcel, item, money[n]!))
     // The freight is for the courier: nobody earns on it.
     const freight = lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 })
     return [...creditStaff(rules.get(parcel.staffId), goods), freight]
   })
   await writePaid(db, { lines: JSON.stringify(written) })
-  await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, lines)
+  const shared = await creditExperts(db, order, items, sources, lines)
+  await payIn(db, { ofId: order.id, payerId: order.buyerId }, sources, shared)
   if (order.couponId)
     await db.update(userCoupon).set({ state: 'used' }).where(eq(userCoupon.orderId, order.id))
   await db.update(shopOrder).set({ paidBy, offline: !paidBy }).where(eq(shopOrder.id, order.id))
@@ -258,31 +257,50 @@ function creditStaff(rule: StaffRule | undefined, lines: Line[]): Line[] {
   return lines.map((line, n) => ({ ...line, staffEarnings: earned[n]! }))
 }
 
-type Expert = Awaited<ReturnType<typeof expertOf>>
-
-/** The expert who brought the order, and what the shop whose expert it is gives for a sale. */
-async function expertOf(db: Db, { expertId }: Order) {
-  if (!expertId) return undefined
-  const [row] = await db
-    .select({ shopId: shop.userId, percent: shop.expertPercent })
+/**
+ * An expert has a part only of money that comes in now, and is paid by whose front sold the item: a partner
+ * out of the commission.
+ */
+async function creditExperts(
+  db: Db,
+  order: Order,
+  items: Item[],
+  sources: Source[],
+  lines: Line[],
+): Promise<Line[]> {
+  const broughtBy = new Map(items.map((item) => [item.id, expertOf(order, item)]))
+  const ids = [...new Set(broughtBy.values())].filter(Boolean)
+  const comesIn = totalOf(sources.filter((source) => !hadBefore(source)))
+  if (!ids.length || !comesIn) return lines
+  const experts = await db
+    .select({ userId: account.id, shopId: shop.userId, percent: shop.expertPercent })
     .from(account)
     .innerJoin(shop, eq(shop.userId, account.jumpShopId))
-    .where(and(eq(account.id, expertId), account.isExpert))
-  return row && { ...row, userId: expertId }
+    .where(and(inArray(account.id, ids), account.isExpert))
+  const paidNow = allocate(
+    comesIn,
+    lines.map(({ parts }) => totalOf(parts)),
+  )
+  return lines.map((line, n) => {
+    const { itemId = '', supplierId, distributorId, parts } = line
+    const expert = experts.find(({ userId }) => userId === broughtBy.get(itemId))
+    if (expert?.shopId !== (distributorId || supplierId)) return line
+    const pays = distributorId ? 'partner' : 'supplier'
+    const has = sum(parts, ({ role, cents }) => (role === pays ? cents : 0))
+    const cents = expertReward(paidNow[n]!, expert.percent, has)
+    const left = parts.map((part) =>
+      part.role === pays ? { ...part, cents: part.cents - cents } : part,
+    )
+    return { ...line, parts: [{ userId: expert.userId, role: 'expert', cents }, ...left] }
+  })
 }
 
-/** The partner's part first, the rest is the supplier's. An expert is paid by whose front sold it. */
+/** The partner's part first, the rest is the supplier's. */
 function lineOf(
   { id: parcelId, supplierId, distributorId, staffId, side }: Parcel,
   item: Item | undefined,
   { paid, commission }: { paid: number; commission: number },
-  expert?: Expert,
 ): Line {
-  const has = { partner: commission, supplier: paid - commission }
-  const pays = distributorId ? 'partner' : 'supplier'
-  const counts = expert?.shopId === (distributorId || supplierId)
-  const reward = counts ? expertReward(paid, expert.percent, has[pays]) : 0
-  has[pays] -= reward
   return {
     parcelId,
     itemId: item?.id ?? '',
@@ -295,17 +313,12 @@ function lineOf(
       {
         userId: distributorId,
         role: 'partner',
-        cents: has.partner,
-      },
-      {
-        userId: expert?.userId ?? '',
-        role: 'expert',
-        cents: reward,
+        cents: commission,
       },
       {
         userId: supplierId,
         role: 'supplier',
-        cents: has.supplier,
+        cents: paid - commission,
       },
     ],
   }

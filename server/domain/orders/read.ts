@@ -21,15 +21,18 @@ import { containing, holds, partsOf, placeOf, wordsIn, type PageWish } from '../
 import { orderParcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
+import { leftAmong } from '../accounts/accounts'
 import { waysBack } from '../wallet/refunds'
 import { expertShares, sharesOf, type Share } from '../wallet/shares'
 import {
   countedParcels,
+  expertOf,
   hiddenMark,
+  isBroughtBy,
+  itemsOf,
   parcelsOf,
   sends,
   sentBy,
-  type Order,
   type Parcel,
 } from './order'
 import {
@@ -161,8 +164,14 @@ const partOf = ({ parcels }: Gathered, caller: Caller) =>
   )
 
 /** The caller sold it for others: a partner in its own shop, an expert by bringing the buyer. */
-const soldBy = ({ kind, userId, shopId }: Caller, order: Order, { distributorId }: Parcel) =>
-  kind === 'expert' ? order.expertId === userId : distributorId === shopId
+const soldBy = (
+  { kind, userId, shopId }: Caller,
+  { order, items }: Pick<Gathered, 'order' | 'items'>,
+  { id, distributorId }: Parcel,
+) =>
+  kind === 'expert'
+    ? items.some((item) => item.parcelId === id && expertOf(order, item) === userId)
+    : distributorId === shopId
 
 export async function listForDistributor(
   db: Db,
@@ -171,7 +180,7 @@ export async function listForDistributor(
 ): Promise<DistributorOrderRow[]> {
   const whose =
     caller.kind === 'expert'
-      ? [eq(shopOrder.expertId, caller.userId), withParcel(db, holding(wish.queryKey))]
+      ? [isBroughtBy(caller.userId), withParcel(db, holding(wish.queryKey))]
       : [
           // Its seller is the partner who sold it.
           eq(shopOrder.sellerId, caller.shopId),
@@ -189,7 +198,7 @@ export async function listForDistributor(
   const phones = await phonesFor(db, rows)
   const earned = await earningsOf(db, caller, rows)
   return rows.map((row) => {
-    const parcels = row.parcels.filter((parcel) => soldBy(caller, row.order, parcel))
+    const parcels = row.parcels.filter((parcel) => soldBy(caller, row, parcel))
     const short = facts(row, parcels)
     return {
       ...short,
@@ -239,13 +248,17 @@ async function withParcels(
   parcels: Parcel[],
 ): Promise<BuyerOrderDetail> {
   const phones = await phonesFor(db, [row])
+  const left = await leftAmong(db, [...new Set(parcels.map(({ supplierId }) => supplierId))])
   return {
     ...detailFacts(row, parcels, phones),
     wayBack: await wayBack(db, row),
     ...(!parcels.some((parcel) => hearsOfCommission(caller, parcel)) && { rebate: '' }),
     orderStatue: codeOf(row.order.status),
     map: addressWish(row),
-    list: parcels.map((parcel) => toldTo(caller, parcel, parcelRecord(row, parcel, phones))),
+    list: parcels.map((parcel) => ({
+      ...toldTo(caller, parcel, parcelRecord(row, parcel, phones)),
+      supplierHasLeft: left.includes(parcel.supplierId),
+    })),
   }
 }
 
@@ -253,8 +266,7 @@ async function withParcels(
 export async function detailForBuyer(db: Db, caller: Caller, orderId: string) {
   const row = await gatheredOrder(db, orderId)
   const mine =
-    row.order.buyerId === caller.userId ||
-    row.parcels.some((parcel) => soldBy(caller, row.order, parcel))
+    row.order.buyerId === caller.userId || row.parcels.some((parcel) => soldBy(caller, row, parcel))
   return mine ? withParcels(db, caller, row, row.parcels) : refuse('订单不存在')
 }
 
@@ -267,7 +279,12 @@ async function expertFacts(
   role: 'partner' | 'supplier',
 ) {
   if (!order.expertId) return {}
-  const shares = (await sharesOf(db, order.id)).filter(isStanding)
+  const all = (await sharesOf(db, order.id)).filter(isStanding)
+  const own = all.filter(
+    ({ role: earner, userId }) => earner === 'expert' && userId === caller.userId,
+  )
+  // Of several experts each reads the own part.
+  const shares = own.length ? own : all
   const total = (earner: Share['role']) =>
     sum(
       shares.filter((one) => one.role === earner && parcels.some(({ id }) => id === one.parcelId)),
@@ -277,8 +294,8 @@ async function expertFacts(
   if (!earned) return {}
   return {
     expertRebate: yuan(earned),
-    expertMyself: order.expertId === caller.userId,
-    specialDisplayAmount: order.expertId === caller.userId ? '' : yuan(total(role)),
+    expertMyself: own.length > 0,
+    specialDisplayAmount: own.length ? '' : yuan(total(role)),
   }
 }
 
@@ -309,7 +326,7 @@ export async function detailForDistributor(
   orderId: string,
 ): Promise<DistributorOrderDetail> {
   const row = await gatheredOrder(db, orderId)
-  const parcels = row.parcels.filter((parcel) => soldBy(caller, row.order, parcel))
+  const parcels = row.parcels.filter((parcel) => soldBy(caller, row, parcel))
   if (!parcels.length) refuse('订单不存在')
   return {
     ...(await withParcels(db, caller, row, parcels)),
@@ -332,6 +349,7 @@ export async function roleIn(db: Db, caller: Caller, orderId: string) {
     return { role: order.sellerId === caller.userId ? orderRoles.seller : orderRoles.none, album }
   const parcels = await parcelsOf(db, orderId)
   if (parcels.some((row) => sends(caller, row))) return { role: orderRoles.seller, album }
-  const isDistributor = parcels.some((row) => soldBy(caller, order, row))
+  const items = await itemsOf(db, orderId)
+  const isDistributor = parcels.some((row) => soldBy(caller, { order, items }, row))
   return { role: isDistributor ? orderRoles.distributor : orderRoles.none, album }
 }

@@ -8,7 +8,7 @@ import { callerOf, closeOrder, ordered, payFromWallet, receive, ship } from '../
 const { db, people, moveClock } = await testServer()
 const { address, afterSale, notice, orderItem, orderParcel, shop, shopOrder, sku } =
   await import('../../db/schema')
-const { now } = await import('../../clock')
+const { ago, dayText, now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { transaction } = await import('../../db/transaction')
 const cases = await import('./afterSale')
@@ -46,6 +46,14 @@ async function boughtTwo(buyer: Person, seller: Person) {
 }
 const ask = (buyer: Person, orderId: string, itemId: string, kind: 'refund' | 'return') =>
   cases.applyForRefund(db, callerOf(buyer), { orderId, itemId, kind, reason: '其他原因' })
+/** A piece of 159 that was paid from the wallet and has arrived. */
+async function askAfterReceipt(buyer: Person, from: Person, kind: 'refund' | 'return') {
+  const orderId = await ordered(buyer, from)
+  await payFromWallet(buyer, orderId)
+  await ship(from, orderId)
+  await receive(buyer, orderId)
+  return ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, kind)
+}
 const stateOf = async (id: string) =>
   (await db.select().from(afterSale).where(eq(afterSale.id, id)))[0]!.state
 
@@ -103,15 +111,29 @@ test('goods that arrived come back before their money does; the freight stays ea
   expect([await stockOf(seller), ...(await balances(seller, buyer))]).toEqual([19, 800, 99200])
 })
 
+test('a coupon comes back with the last of the goods for which it was spent', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1 },
+    buyer: { ...rich, coupon: { of: 'seller', amount: 20, from: 100 } },
+  })
+  const { orderId, items } = await boughtTwo(buyer, seller)
+  await payFromWallet(buyer, orderId, '306')
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  const coupons = async () => {
+    const { list } = (await buyer.get('/api/couponApi/doGetMyCoupon')).data
+    return list.length
+  }
+  for (const [back, item] of items.entries()) {
+    await cases.approveRefund(db, callerOf(seller), await ask(buyer, orderId, item, 'refund'))
+    expect(await coupons()).toBe(back)
+  }
+})
+
 test('a refund that is due waits for the seller’s wallet and is paid by the first money that comes', async () => {
   const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
   const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
-  const orderId = await ordered(buyer, seller)
-  await payFromWallet(buyer, orderId)
-  await ship(seller, orderId)
-  await receive(buyer, orderId)
-  const [item] = await itemsOf(db, orderId)
-  const id = await ask(buyer, orderId, item!.id, 'return')
+  const id = await askAfterReceipt(buyer, seller, 'return')
   await transfer(db, '', [
     { kind: 'wallet', owner: seller.id, cents: -15900 },
     { kind: 'payout', owner: seller.id, cents: 15900 },
@@ -127,13 +149,64 @@ test('a refund that is due waits for the seller’s wallet and is paid by the fi
   await topUpWallet(db, seller.id, 10000)
   expect(await stateOf(id)).toBe('owed')
   const payee = { userId: seller.id, cents: 10000, openId: 'wx', wechatName: '' }
-  await expect(applyForWithdrawal(db, payee)).rejects.toThrow('待退款')
+  await expect(applyForWithdrawal(db, payee)).rejects.toThrow('最多可用￥0')
   await topUpWallet(db, seller.id, 10000)
   expect([await stateOf(id), ...(await balances(buyer, seller))]).toEqual([
     'refunded',
     100000,
     4100,
   ])
+})
+
+test('money for goods on their way back can neither leave the wallet nor be given up', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, address: true, balance: 50 },
+    buyer: rich,
+  })
+  const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
+  const id = await askAfterReceipt(buyer, seller, 'return')
+  await cases.approveRefund(db, callerOf(seller), id, home!.id)
+  const takeOut = (cents: number) =>
+    transaction(db, (tx) =>
+      applyForWithdrawal(tx, { userId: seller.id, cents, openId: 'wx', wechatName: '' }),
+    )
+  await expect(takeOut(5100)).rejects.toThrow('最多可用￥50')
+  await cases.postReturn(db, callerOf(buyer), id, { logisticsCode: 'sf', logisticsNumber: '1' })
+  const wallet = await seller.get('/api/moneyApi/jumpWithdrawal')
+  expect(wallet.data).toMatchObject({ walletBalance: '209', availableBalance: '50' })
+  const tries = await Promise.allSettled([takeOut(3000), takeOut(3000)])
+  expect(tries.map(({ status }) => status).toSorted()).toEqual(['fulfilled', 'rejected'])
+  await expect(cases.withdrawRefund(db, callerOf(buyer), id)).rejects.toThrow('已寄回')
+  await moveClock(10 * days + 1000)
+  expect([await stateOf(id), ...(await balances(buyer, seller))]).toEqual([
+    'refunded',
+    100000,
+    2000,
+  ])
+})
+
+test('who sends goods back can’t call that off while the refund is owed, who keeps them can', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
+  const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
+  const { orderId, items } = await boughtTwo(buyer, seller)
+  await payFromWallet(buyer, orderId, '326')
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  const [sent, kept] = [
+    await ask(buyer, orderId, items[0], 'return'),
+    await ask(buyer, orderId, items[1], 'refund'),
+  ]
+  await transfer(db, '', [
+    { kind: 'wallet', owner: seller.id, cents: -32600 },
+    { kind: 'payout', owner: seller.id, cents: 32600 },
+  ])
+  await cases.approveRefund(db, callerOf(seller), sent, home!.id)
+  await cases.postReturn(db, callerOf(buyer), sent, { logisticsCode: 'sf', logisticsNumber: '1' })
+  await moveClock(10 * days + 1000)
+  expect([await stateOf(sent), await stateOf(kept)]).toEqual(['owed', 'owed'])
+  await expect(cases.withdrawRefund(db, callerOf(buyer), sent)).rejects.toThrow('已寄回')
+  await cases.withdrawRefund(db, callerOf(buyer), kept)
+  expect(await stateOf(kept)).toBe('withdrawn')
 })
 
 test('money for goods that are never sent isn’t lost with a wish that was withdrawn or never answered', async () => {
@@ -169,55 +242,93 @@ test('where the parties settled it themselves nothing is called refunded that no
 })
 
 test('a wish that no seller answers is granted once the goods have arrived, too', async () => {
-  const { seller, homeless, buyer } = await people({
-    seller: { products: 1, address: true },
-    homeless: { products: 1 },
-    buyer: rich,
-  })
-  const arrived = async (from: Person, kind: 'refund' | 'return') => {
-    const orderId = await ordered(buyer, from)
-    await payFromWallet(buyer, orderId)
-    await ship(from, orderId)
-    await receive(buyer, orderId)
-    return ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, kind)
-  }
+  const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
   const ids = [
-    await arrived(seller, 'return'),
-    await arrived(homeless, 'return'),
-    await arrived(seller, 'refund'),
+    await askAfterReceipt(buyer, seller, 'return'),
+    await askAfterReceipt(buyer, seller, 'refund'),
   ]
   await transfer(db, '', [
     { kind: 'wallet', owner: seller.id, cents: -31800 },
     { kind: 'payout', owner: seller.id, cents: 31800 },
   ])
   await moveClock(2 * days + 1000)
-  expect(await Promise.all(ids.map(stateOf))).toEqual(['approved', 'refunded', 'owed'])
-  const told = await db.select().from(notice).where(eq(notice.userId, homeless.id))
-  expect(told.at(-1)!.title).toBe('售后申请超时未处理，已自动同意')
-  // The goods are still with the buyer.
-  expect([await stockOf(homeless), ...(await balances(homeless))]).toEqual([19, 0])
+  expect(await Promise.all(ids.map(stateOf))).toEqual(['approved', 'owed'])
   // The server stops right after the money came: nobody hears of it but the next minute.
   await transaction(db, async (tx) => {
     await topUpWallet(tx, seller.id, 15900)
-    await tx.execute(sql`update after_sale set state = 'applied' where id = ${ids[2]}`)
+    await tx.execute(sql`update after_sale set state = 'applied' where id = ${ids[1]}`)
   })
-  await db.execute(sql`update after_sale set state = 'owed' where id = ${ids[2]}`)
+  await db.execute(sql`update after_sale set state = 'owed' where id = ${ids[1]}`)
   await moveClock(1000)
-  expect([await stateOf(ids[2]!), ...(await balances(buyer))]).toEqual(['refunded', 84100])
+  expect([await stateOf(ids[1]!), ...(await balances(buyer))]).toEqual(['refunded', 84100])
+})
+
+test('goods that come back wait for the address of a seller who had none, and stay if none comes', async () => {
+  const { seller, silent, buyer } = await people({
+    seller: { products: 1 },
+    silent: { products: 1 },
+    buyer: rich,
+  })
+  const [sent, kept] = [
+    await askAfterReceipt(buyer, seller, 'return'),
+    await askAfterReceipt(buyer, silent, 'return'),
+  ]
+  const post = () =>
+    cases.postReturn(db, callerOf(buyer), sent, { logisticsCode: 'sf', logisticsNumber: '1' })
+  const titles = async (whom: Person) =>
+    (await db.select().from(notice).where(eq(notice.userId, whom.id))).map(({ title }) => title)
+  await moveClock(2 * days + 1000)
+  expect([await stateOf(sent), await stateOf(kept)]).toEqual(['approved', 'approved'])
+  expect((await titles(silent)).at(-1)).toContain('请在2天内提供退货地址，否则将直接退款')
+  await expect(post()).rejects.toThrow('还没有提供退货地址')
+
+  await moveClock(1.5 * days)
+  const region = { province: '330000', city: '330100', region: '330106' }
+  const whom = { type: '1' as const, name: '林小满', phone: '13800000001', address: '文三路1号' }
+  await seller.post('/api/userInfoApi/addReceiving', { ...whom, ...region })
+  await moveClock(0.6 * days)
+  expect([await stateOf(sent), await stateOf(kept)]).toEqual(['approved', 'refunded'])
+  expect([await stockOf(silent), ...(await balances(silent, buyer))]).toEqual([19, 0, 84100])
+  expect(await titles(silent)).toContain('超时未提供退货地址，已直接退款')
+  await moveClock(2 * days)
+  await post()
+  await cases.receiveReturn(db, callerOf(seller), sent)
+  expect([await stockOf(seller), ...(await balances(seller, buyer))]).toEqual([20, 0, 100000])
+})
+
+test('a seller stays until nobody counts on taking goods back; afterwards nobody is invited to', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
+  const orderId = await ordered(buyer, seller)
+  await payFromWallet(buyer, orderId)
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  const leave = async () =>
+    (await seller.post('/api/loginApi/logOut', { removeAccount: true } as never)).msg
+  const paidOut = [
+    { kind: 'wallet', owner: seller.id, cents: -15900 } as const,
+    { kind: 'payout', owner: seller.id, cents: 15900 } as const,
+  ]
+  await transfer(db, '', paidOut)
+  await moveClock(10 * days)
+  expect(await leave()).toBe(`您售出的商品仍可申请售后，请在${dayText(ago(-5 * days))}之后再注销`)
+  await moveClock(5 * days)
+  expect(await leave()).toBe('操作成功')
+  const shown = await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })
+  expect(shown.data.list[0]!.supplierHasLeft).toBe(true)
+  const wish = async () => ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'return')
+  await expect(wish()).rejects.toThrow('商家已注销账号')
+  await moveClock(6 * days)
+  await expect(wish()).rejects.toThrow('商家已注销账号')
 })
 
 test('two refunds that cross don’t wait for each other', async () => {
   const rounds = 6
   const funded = { products: 1, stock: rounds, ...rich, balance: 20_000 }
   const { one, other } = await people({ one: funded, other: funded })
-  const bought = async (buyer: Person, from: Person) => {
-    const orderId = await ordered(buyer, from)
-    await payFromWallet(buyer, orderId)
-    await ship(from, orderId)
-    await receive(buyer, orderId)
-    const id = await ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'refund')
-    return { id, from }
-  }
+  const bought = async (buyer: Person, from: Person) => ({
+    id: await askAfterReceipt(buyer, from, 'refund'),
+    from,
+  })
   let tries = 0
   for (let n = 0; n < rounds; n++) {
     const both = [await bought(one, other), await bought(other, one)]

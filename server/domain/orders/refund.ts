@@ -2,6 +2,7 @@ import { inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import { afterSaleSteps } from '@contract/rules/afterSale'
 import { isIn } from '@contract/rules/orderStages'
+import { yuan } from '@contract/rules/money'
 import { isStanding } from '@contract/rules/payment'
 import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
@@ -10,8 +11,10 @@ import { afterSale, orderItem } from '../../db/schema'
 import { noteRefund } from '../people/customers'
 import { stepAll } from '../steps'
 import { takeBackAgencyFee } from '../wallet/agencyFee'
-import { giveBack, sharesOf } from '../wallet/shares'
+import { comesBack } from '../wallet/payments'
+import { giveBack, sharesOf, totalOf, type Share } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
+import { fateOfParcel } from './couriers'
 import {
   isLastToSend,
   itemsOf,
@@ -25,11 +28,11 @@ import {
 import { returnCoupon } from './prepare'
 import { returnStock } from './stock'
 
-/** Goods that were ordered and don't go out, or come back, can be sold again, once. */
-export async function restock(db: Db, order: Order, items: Item[]) {
+/** Goods that were ordered and don't go out, or come back, can be sold again, once; lost ones can't. */
+export async function restock(db: Db, order: Order, items: Item[], { lost = false } = {}) {
   const gone = items.filter(({ restocked }) => !restocked)
   if (!gone.length) return
-  await returnStock(db, gone, order.id)
+  if (!lost) await returnStock(db, gone, order.id)
   await db
     .update(orderItem)
     .set({ restocked: true })
@@ -46,8 +49,8 @@ export const partnerSale = (order: Order, parcel: Parcel, items: Item[]) => ({
 /**
  * Gives back what was paid for items of a parcel. Before it is sent the goods are free again, and
  * with the last of them the freight comes back too and the parcel is closed; afterwards the freight
- * has been earned, and `goodsBack` tells whether the goods returned. The caller lets the order follow,
- * and hears how much it was.
+ * has been earned, and `goodsBack` tells whether the goods returned. A coupon that took something off
+ * comes back with the last of them. The caller lets the order follow, and hears how much came back, and how its buyer is told.
  */
 export async function refundItems(
   db: Db,
@@ -58,12 +61,17 @@ export async function refundItems(
 ) {
   const unsent = isIn(parcel.state, 'unsent')
   const chosen = new Set(idsOf(items))
-  const last = isLastToSend(parcel, await itemsOf(db, order.id), chosen)
+  const all = await itemsOf(db, order.id)
+  const last = isLastToSend(parcel, all, chosen)
+  const isRefunded = ({ id, caseState }: Item) => chosen.has(id) || caseState === 'refunded'
   const itemIds = [...chosen, ...(last ? [''] : [])]
   // The supplier may need it to give back the rest.
   if (parcel.receivingTime) await takeBackAgencyFee(db, partnerSale(order, parcel, items), order.id)
-  const taken = await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
-  if (unsent || goodsBack) await restock(db, order, items)
+  const { taken, returned } = await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
+  if (unsent || goodsBack) {
+    const lost = !goodsBack && !!parcel.deliveryTime && (await fateOfParcel(db, parcel)) === 'lost'
+    await restock(db, order, items, { lost })
+  }
   await db
     .update(orderItem)
     // Money that the parties settled themselves comes back outside the app.
@@ -72,10 +80,21 @@ export async function refundItems(
   const cases = { table: afterSale, steps: afterSaleSteps }
   await stepAll(db, cases, inArray(afterSale.itemId, [...chosen]), 'refund', { endTime: now() })
   if (last) await closeParcels(db, order, [parcel], reason)
-  const returned = sum(taken, ({ cents }) => cents)
-  if (returned) await noteReturned(db, order, returned)
-  return returned
+  else if (parcel.coupon && all.every((item) => isRefunded(item) || item.parcelId !== parcel.id))
+    await returnCoupon(db, order)
+  if (taken) await noteReturned(db, order, taken)
+  const cents = totalOf(returned)
+  return {
+    cents,
+    said: cents && !order.offline ? `￥${yuan(cents)}${wayBack(order, returned)}` : '',
+  }
 }
+
+/** What was paid ahead may have come into the wallet. */
+const wayBack = ({ paidBy }: Order, returned: Share[]) =>
+  paidBy !== 'wallet' && returned.every(({ source }) => source === 'wallet')
+    ? '已退回余额'
+    : comesBack(paidBy)
 
 /** The lists of customers count what a buyer has really paid. */
 async function noteReturned(db: Db, order: Order, returned: number) {

@@ -37,7 +37,7 @@ export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary
       ? await soldByExpert(db, userId)
       : { all, mon, day, customers: all.customers }
   const profit = (figures: typeof all) =>
-    yuan(incomeOf(caller, figures) - figures.distributionIncome) || '0'
+    yuan(incomeOf(figures) - figures.distributionIncome) || '0'
   const fees = all.distributionIncome ? await agencyFeesBack(db, userId) : []
   const distributed = (figures: typeof all, since?: 'month' | 'day') => {
     const counted = since ? fees.filter(({ payTime }) => payTime >= startOf(since)) : fees

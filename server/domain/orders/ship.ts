@@ -1,4 +1,4 @@
-import { and, eq, isNotNull, isNull, lt, or, sql } from 'drizzle-orm'
+import { and, eq, isNotNull, isNull, lt, not, or, sql } from 'drizzle-orm'
 import { missing } from '@contract/rules/needs'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
@@ -12,6 +12,8 @@ import { noteRecipient } from '../people/phones'
 import { returnAgencyFee } from '../wallet/agencyFee'
 import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
+import { checkLabel, fateOfParcel, heardSince, type Label } from './couriers'
+import { failParcels } from './failedParcels'
 import {
   checkOrder,
   eachOrder,
@@ -30,10 +32,8 @@ import { partnerSale } from './refund'
 
 const isTravelling = isOneOf(orderParcel.state, statesIn(orderStages, 'travelling'))
 
-interface ParcelLabel {
-  logisticsCode: string
+interface ParcelLabel extends Label {
   logisticsCompany: string
-  logisticsNumber: string
 }
 
 /** The order counts as shipped from its first parcel on. Answers it. */
@@ -50,6 +50,7 @@ export async function shipParcels(
   const items = (await itemsOf(db, orderId)).filter((item) => ids.includes(item.parcelId))
   const open = items.find(({ caseState }) => caseState === 'open')
   if (open) refuse('有商品正在申请退款，请先处理', { openCaseId: open.afterSaleId })
+  await checkLabel(db, label)
   await stepParcels(db, order, parcels, 'ship', { ...label, deliveryTime: now() })
   await followParcels(db, order)
   await noteRecipient(db, [...new Set(parcels.map(({ supplierId }) => supplierId))], order)
@@ -68,6 +69,7 @@ export async function correctParcel(
 ) {
   if (!label.logisticsNumber.trim()) refuse('请输入快递编号')
   const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
+  await checkLabel(db, label)
   // Whoever signed for the wrong number has signed for somebody else's goods.
   const corrected = { ...label, signedTime: null }
   await stepParcels(db, order, parcels, 'correctParcel', corrected)
@@ -90,26 +92,36 @@ async function countSold(db: Db, order: Order, parcels: Parcel[]) {
   }
 }
 
-/** Receives what was sent; the rest of the order waits for its suppliers, or is asked back. */
-export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
+/**
+ * Receives what was sent, and of that only what the buyer had before their eyes: another supplier may have
+ * sent its part a moment ago. The rest of the order waits, or is asked back.
+ */
+export async function confirmReceipt(db: Db, caller: Caller, orderId: string, seen: string[] = []) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkOrder(order, 'receive')
-  const parcels = await parcelsOf(db, orderId)
-  await receive(
-    db,
-    order,
-    parcels.filter(({ state }) => isOpenTo(order, 'receive', state)),
+  const parcels = (await parcelsOf(db, orderId)).filter(
+    ({ id, state }) => isOpenTo(order, 'receive', state) && (!seen.length || seen.includes(id)),
   )
+  if (!parcels.length) refuse('商品状态已变化，请刷新后重试')
+  await receive(db, order, parcels)
 }
 
-/** Receives for buyers who never confirm, so that the sellers get their money. Both are told. */
+/**
+ * Receives for buyers who never confirm, so that the sellers get their money. Both are told. Without a
+ * signature that waits until the courier has been silent for long: its word may have been lost.
+ */
 export async function receiveForgotten(db: Db) {
   const { afterSigning, afterShipping } = settings.daysToReceive
+  const silent = ago(afterShipping * day)
   const forgotten = and(
     isTravelling,
     or(
       and(isNotNull(orderParcel.signedTime), lt(orderParcel.signedTime, ago(afterSigning * day))),
-      and(isNull(orderParcel.signedTime), lt(orderParcel.deliveryTime, ago(afterShipping * day))),
+      and(
+        isNull(orderParcel.signedTime),
+        lt(orderParcel.deliveryTime, silent),
+        not(heardSince(silent, orderParcel.logisticsCode, orderParcel.logisticsNumber)),
+      ),
     ),
   )
   const due = await db
@@ -118,10 +130,17 @@ export async function receiveForgotten(db: Db) {
     .where(forgotten)
     .limit(500)
   await eachOrder(db, due, async (tx, order) => {
-    const parcels = await tx
+    const all = await tx
       .select()
       .from(orderParcel)
       .where(and(eq(orderParcel.orderId, order.id), forgotten))
+    const parcels: Parcel[] = []
+    for (const parcel of all) {
+      const fate = await fateOfParcel(tx, parcel)
+      if (fate === 'comes') parcels.push(parcel)
+      // Its courier said so before anybody listened to that.
+      else await failParcels(tx, order, [parcel], fate)
+    }
     if (!parcels.length) return
     await receive(tx, order, parcels)
     const items = await itemsOf(tx, order.id)

@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { billFor, closeOrder, orderFromAlbum, ordered, payFromWallet } from '../../../tests/trading'
+import {
+  askForMoney,
+  billFor,
+  closeOrder,
+  orderFromAlbum,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 
 const { people } = await testServer()
 
@@ -83,4 +92,39 @@ test('staff hear of what was bought in their own shop', async () => {
   )
   const paid = '买家已付款，请尽快发货'
   expect(await Promise.all([head, clerk, other].map(news))).toEqual([[paid], [paid], []])
+})
+
+test('goods that staff allow to come back go to their company, which hears where', async () => {
+  const { head, buyer } = await people({
+    head: { account: { sysLevel: '0' }, products: 1, address: true },
+    buyer: { canSpend: 500 },
+  })
+  const codes = { sysLevel: '88', companyId: head.id, staffName: '小雅' }
+  const { clerk } = await people({ clerk: { account: codes } })
+  const home = { type: '1', name: '小雅', phone: '13900000077', address: '家里' } as const
+  const region = { province: '330000', city: '330100', region: '330106' }
+  await clerk.post('/api/userInfoApi/addReceiving', { ...home, ...region, id: '' })
+  const addresses = async (userId: string) =>
+    (await clerk.get('/api/userInfoApi/doGetReceivingList', { userId, type: '1' })).data.list
+  const [[own], [companys]] = [await addresses(clerk.id), await addresses(head.id)]
+
+  const [{ id: productId, skus }] = head.products as [(typeof head.products)[0]]
+  const wish = { productId, staffId: clerk.id, list: [{ skuId: skus[0]!.id, num: 1 }] }
+  const goesTo = async (receivingId: string) => {
+    const { orderId } = (await buyer.postJson('/api/mallOrderApi/orderSubmit', wish)).data
+    await payFromWallet(buyer, orderId)
+    await ship(clerk, orderId)
+    await receive(buyer, orderId)
+    const { id: afterSaleId } = await askForMoney(buyer, orderId, 0, '2')
+    await news(head)
+    const answer = { afterSaleId, type: '1', receivingId } as const
+    await clerk.post('/api/afterSaleApi/reviewAfterSalesApplication', answer)
+    const { data } = await buyer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
+    return data.allAddress
+  }
+  // An app that is open since yesterday still names their home.
+  for (const { id } of [companys!, own!]) {
+    expect(await goesTo(id)).toBe(companys!.allAddress)
+    expect(await news(head)).toEqual(['员工小雅已同意买家退货'])
+  }
 })

@@ -63,7 +63,7 @@ export async function ownerSummary(
     '账号不存在',
   )
   const { all, mon, day } = figures(userId)
-  const income = (period: typeof all) => yuan(incomeOf(caller, period))
+  const income = (period: typeof all) => yuan(incomeOf(period))
   return {
     head: own.head,
     name: own.name,

@@ -1,5 +1,6 @@
 import { and, count, desc, eq, isNull, or } from 'drizzle-orm'
 import { may, shopTypes, type ShopTypeCode } from '@contract/rules/account'
+import { daysToClaim } from '@contract/rules/afterSale'
 import { mallStates } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
@@ -10,7 +11,7 @@ import { refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { deleteProducts } from '../products/shelf'
 import { takeOut } from '../spaces/goods'
-import { holdsMoneyOfOthers } from '../wallet/ahead'
+import { moneyOfOthers } from '../wallet/ahead'
 
 /**
  * Turns a shop with products of its own into a partner's, or back. What it lists goes, from its spaces
@@ -34,8 +35,9 @@ export async function switchShopType(db: Db, caller: Caller, shopType: ShopTypeC
       ),
     )
   if (open!.num) return false
-  if (shopType === shopTypes.partner && (await holdsMoneyOfOthers(db, userId)))
-    refuse('您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺')
+  const held = shopType === shopTypes.partner && (await moneyOfOthers(db, userId))
+  if (held === 'kept') refuse('您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺')
+  if (held) refuse(`您的店铺有用储值或货款支付的订单，在收货${daysToClaim}天后才能切换为分销店铺`)
 
   await emptyShop(db, caller)
   const [supplier] =

@@ -115,6 +115,7 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
     payType,
     price,
     agencyFee,
+    single: terms.single,
     inviterId,
     createTime: now(),
     reward: inviterId ? terms.invitationReward : 0,
@@ -127,6 +128,7 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
       provider,
       purpose: 'partnerFee',
       refId: id,
+      at: supplier.id,
       cents,
       userId: caller.userId,
     })
@@ -214,8 +216,8 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
       'shoppingMall/distributorApplication',
       'shoppingMall/distributorApplicationByCompany',
     ])
-    const back = await giveBack(db, id, {}, '合伙人申请退款')
-    const money = back.length ? `，所付款项${comesBack(back[0]!.source)}` : ''
+    const [paid] = (await giveBack(db, id, {}, '合伙人申请退款')).returned
+    const money = paid ? `，所付款项${comesBack(paid.source)}` : ''
     return tellApplicant(db, supplier, partnerId, 'partnerRefused', `未通过您的合伙人申请${money}`)
   }
 
@@ -265,10 +267,12 @@ export async function creditByHand(
   const application = await received(db, caller, id)
   if (application.state !== 'granted') refuse('请先通过该合伙人的申请')
   if (application.credited) refuse('已给该合伙人充值，请勿重复操作')
-  const { price, agencyFee } = feeOf(await termsOf(db, caller.userId))
+  const terms = await termsOf(db, caller.userId)
+  const { price, agencyFee } = feeOf(terms)
   if (price !== shown.price || agencyFee !== shown.agencyFee)
     refuse('合伙人门槛金已变化，请刷新后重试')
-  await db.update(partnership).set({ price, agencyFee }).where(eq(partnership.id, id))
+  const { single } = terms
+  await db.update(partnership).set({ price, agencyFee, single }).where(eq(partnership.id, id))
   await credit(db, { ...application, price, agencyFee })
 }
 

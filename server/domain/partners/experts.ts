@@ -88,15 +88,17 @@ export async function becomeExpert(
   const refusal = await refusalToJoin(db, await lockedPerson(db, userId), 'joinExperts')
   if (refusal) refuse(refusal)
   if (terms.threshold !== total) refuse('达人门槛金已变化，请确认后重新支付')
-  const asked = { ...form, id: newId(), userId, shopId, inviterId, createTime: now() }
+  const { invitationReward, coupons } = terms
+  const brings = { invitationReward, coupons }
+  const asked = { ...form, ...brings, id: newId(), userId, shopId, inviterId, createTime: now() }
   if (payPassword !== undefined || !total) {
     const title = '达人门槛金'
     const paid: Leg = { kind: 'wallet', owner: userId, cents: -total, category: 2, title }
-    await admit(db, asked, paid)
+    await admit(db, asked, brings, paid)
     return ''
   }
   await db.insert(expertWish).values(asked)
-  const order = { provider: 'wechat', purpose: 'expertFee', refId: asked.id } as const
+  const order = { provider: 'wechat', purpose: 'expertFee', refId: asked.id, at: shopId } as const
   return startPayment(db, { ...order, cents: total, userId })
 }
 
@@ -109,22 +111,31 @@ onPaid('expertFee', async (db, { id, refId, provider, cents }) => {
   // Paid twice, or they are somebody else meanwhile, or the shop is gone.
   if (!asked || !row || !terms || (await refusalToJoin(db, personOf(row), 'joinExperts')))
     return refundPayment(db, id)
-  await admit(db, asked, { kind: 'provider', owner: provider, cents: -cents })
+  const brings = {
+    invitationReward: asked.invitationReward ?? terms.invitationReward,
+    coupons: asked.coupons ?? terms.coupons,
+  }
+  await admit(db, asked, brings, { kind: 'provider', owner: provider, cents: -cents })
 })
 
-/** The fee is the shop's at once, but for the reward of the one who brought the new expert. */
-async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
+type Asked = Omit<typeof expertWish.$inferSelect, keyof Brings>
+type Brings = Pick<typeof expertTerms.$inferSelect, 'invitationReward' | 'coupons'>
+
+/**
+ * The fee is the shop's at once, but for the reward of the one who brought the new expert. It `brings`
+ * what it did when it was agreed to.
+ */
+async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
   const { id, userId, shopId, name, phone, address } = asked
   const [before] = await db.select().from(expert).where(eq(expert.userId, userId))
   if (before) refuse('您已经是达人')
-  const terms = found(await termsOf(db, shopId))
   const price = -paid.cents
   const [inviter] = await db
     .select({ id: expert.userId })
     .from(expert)
     .where(and(eq(expert.userId, asked.inviterId), eq(expert.shopId, shopId)))
   const inviterId = inviter?.id ?? ''
-  const reward = inviterId ? Math.min(terms.invitationReward, price) : 0
+  const reward = inviterId ? Math.min(brings.invitationReward, price) : 0
   const time = now()
   const record = {
     userId,
@@ -150,7 +161,7 @@ async function admit(db: Db, asked: typeof expertWish.$inferSelect, paid: Leg) {
     { ...gets, owner: shopId, cents: price - reward, title: '达人门槛金' },
     { ...gets, owner: inviterId, cents: reward, category: 12, title: '邀请达人奖励' },
   ])
-  const coupons = Array.from({ length: terms.coupons }, () => ({
+  const coupons = Array.from({ length: brings.coupons }, () => ({
     id: newId(),
     code: newId(),
     userId,

@@ -2,7 +2,7 @@ import { and, eq, isNull, or } from 'drizzle-orm'
 import { may, refusalOf, type Account } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
 import { orderParcel, partnership, product } from '../../db/schema'
-import { holdsMoneyOfOthers } from '../wallet/ahead'
+import { moneyOfOthers } from '../wallet/ahead'
 
 type Joining = 'join' | 'joinExperts'
 
@@ -21,7 +21,7 @@ async function isUntouched(db: Db, userId: string, right: Joining) {
     .from(orderParcel)
     .where(or(eq(orderParcel.supplierId, userId), eq(orderParcel.distributorId, userId)))
     .limit(1)
-  if (listed || ordered || (await holdsMoneyOfOthers(db, userId))) return false
+  if (listed || ordered || (await moneyOfOthers(db, userId))) return false
   if (right === 'join') return true
   const [joined] = await db
     .select({ id: partnership.id })

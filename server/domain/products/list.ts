@@ -159,8 +159,8 @@ export async function listProducts(
   const order = sorting ?? (isTop ? 'new' : unsorted)
   const shape: Shape = `${order} ${filters.join(' ')}`
   const values = {
-    ...caller,
     ...filter,
+    ...caller,
     words:
       searched &&
       listingWords(await shopShownBy(db, filter.shopUserId), asked.flatMap(wordsIn), sizeName),

@@ -98,6 +98,31 @@ describe('the products of a shop', () => {
     expect(await names(buyer, seller, { labelName: '春,夏' })).toEqual(['seller的商品3'])
   })
 
+  test('go out to everybody only where everybody may see them', async () => {
+    const { seller, fan } = await people({ seller: { products: 4 }, fan: { follows: ['seller'] } })
+    const [shown, own, forFan, notForFan] = seller.products.map(({ id }) => id)
+    const audiences = [
+      [own, 1, []],
+      [forFan, 2, [fan.id]],
+      [notForFan, 3, [fan.id]],
+    ] as const
+    for (const [id, jurisdiction, peopleList] of audiences) {
+      const wish = { productIdList: id!, jurisdiction, peopleList: [...peopleList] }
+      await seller.post('/api/batchProductApi/batchUpdateProductJurisdiction', wish)
+    }
+    expect(
+      [await list(seller, seller), await list(fan, seller)].map(({ length }) => length),
+    ).toEqual([4, 2])
+    for (const sharer of [seller, fan]) {
+      const goods = await list(sharer, seller, { forEverybody: true })
+      expect(goods.map((row) => row.shopProductId)).toEqual([shown])
+    }
+    // Who signs out sees no more than before.
+    const front = { kind: 'front', id: seller.id }
+    const { goods } = (await ask(origin, 'GET', '/api/shareApi/doGetShared', front)).data
+    expect(goods.map((one: { id: string }) => one.id)).toEqual([shown])
+  })
+
   test('of a company are what its staff list and change', async () => {
     const { head, other } = await people({
       head: { products: 1, account: { sysLevel: '0' } },

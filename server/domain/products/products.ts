@@ -27,6 +27,7 @@ import {
   spaceGuest,
   stockMove,
 } from '../../db/schema'
+import { employerOf } from '../people/belonging'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import { daysAgo } from '../figures'
 
@@ -43,7 +44,7 @@ export const isContent = eq(
 
 /** Whose products the front of an account shows, as `accountOf` says it by `frontId`. */
 export const seller = sql`case
-  when ${account.sysLevel} = '88' then coalesce(nullif(${account.companyId}, ''), ${account.id})
+  when ${employerOf()} is not null then ${employerOf()}
   when ${account.isExpert} then coalesce(nullif(${account.jumpShopId}, ''), ${account.id})
   else ${account.id} end`
 
@@ -82,6 +83,7 @@ export const mayEnter = (spaceId: AnyPgColumn | Placeholder) => sql`exists (
 
 /**
  * True where a viewer may see a product of these owners. Asks for `userId` and `shopId` of the caller.
+ * Strangers see what is public; whom it is kept from gains nothing by signing out.
  */
 export const mayBeSeen = (
   row: Record<'jurisdiction' | 'people', AnyPgColumn>,
@@ -92,7 +94,7 @@ export const mayBeSeen = (
     eq(row.jurisdiction, audiences.everybody),
     ...owners.map((owner) => eq(owner, given('shopId'))),
     and(eq(row.jurisdiction, audiences.some), named),
-    and(eq(row.jurisdiction, audiences.others), sql`not ${named}`),
+    and(eq(row.jurisdiction, audiences.others), sql`${given('userId')} <> '' and not ${named}`),
   )
 }
 

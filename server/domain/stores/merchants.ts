@@ -33,7 +33,7 @@ export async function handInMerchant(
   if (lacking) refuse(lacking)
   const [before] = await db.select().from(merchant).where(eq(merchant.userId, userId))
   if (before && !overApplications.includes(before.state)) refuse(stands[before.state])
-  await useCode(db, papers.phone, '4', code)
+  await useCode(db, papers.phone, '4', code, userId)
   const values = { ...papers, state: 'asked', refusal: '', time: now() } as const
   const [kept] = await db
     .insert(merchant)

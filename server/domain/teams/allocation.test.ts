@@ -4,7 +4,8 @@ import { groupOf } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
-const { people, db } = await testServer()
+const { people, db, moveClock } = await testServer()
+const { day, minute } = await import('../../clock')
 const { account, allocation, chatMember } = await import('../../db/schema')
 const { askRemoval } = await import('../accounts/removal')
 const { countOldRows } = await import('../../start')
@@ -205,6 +206,23 @@ test('a running trade outlives its group, and neither side can go before it is o
     [],
     [0, 0, 0],
   ])
+})
+
+test('a receiver who never says that the goods came doesn’t tie their sender', async () => {
+  const { ben, cleo, teamId } = await four()
+  const [sent, waiting] = [await begun(ben, cleo, teamId), await begun(ben, cleo, teamId)]
+  await cleo.post(`${api}/confirmDeliverGoods`, parcelOf(sent))
+  await moveClock(14 * day)
+  expect((await detail(cleo, sent)).state).toBe('2')
+  await moveClock(day + minute)
+  expect([(await detail(cleo, sent)).state, (await detail(cleo, waiting)).state]).toEqual([
+    '3',
+    '2',
+  ])
+  for (const one of [ben, cleo]) {
+    const told = await one.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+    expect(told.data.list[0]!.title).toBe('调配订单超时未确认，已自动确认收货')
+  }
 })
 
 test('whoever leaves a group takes their open posts along, there and in no other', async () => {

@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, ne, not, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, lt, ne, not, or, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { AllocationOrder, demandGoodsOrderApi } from '@contract/families/demandGoodsOrderApi'
 import type { Received } from '@contract/fields'
@@ -15,17 +15,21 @@ import {
   type AllocationStateCode,
 } from '@contract/rules/allocation'
 import { statesWith, wordOf } from '@contract/rules/steps'
-import { now, timeText } from '../../clock'
+import { ago, day, now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
 import { holdsAll, isOneOf, madeBetween, type Days, type PageWish } from '../../db/lists'
 import { account, allocation, allocationComment, chatMember, goodsText } from '../../db/schema'
+import { transaction } from '../../db/transaction'
 import { newId } from '../../ids'
+import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
+import { settings } from '../../settings'
 import { onErase } from '../accounts/leaving'
 import { tellChange } from '../chat/members'
 import { identities, memberOf } from '../chat/who'
+import { heardSince } from '../orders/couriers'
 import { stepAll, takeStep } from '../steps'
 
 type Row = typeof allocation.$inferSelect
@@ -355,6 +359,29 @@ export async function removeOrder(context: Pick<Context, 'db' | 'caller'>, id: s
   const isPublisher = identities(context.caller).includes(order.publisherId)
   const hidden = isPublisher ? { hiddenForPublisher: true } : { hiddenForTaker: true }
   await moveOrder(context, order, 'remove', hidden)
+}
+
+/**
+ * Whoever has sent goods isn't tied to a receiver who never says so: the trade ends once the courier has
+ * been silent for long, as an order of the mall does.
+ */
+export async function endForgottenTrades(db: Db) {
+  const silent = ago(settings.daysToReceive.afterShipping * day)
+  const forgotten = and(
+    eq(allocation.state, 'shipped'),
+    lt(allocation.updateTime, silent),
+    not(heardSince(silent, allocation.courierCode, allocation.trackingNumber)),
+  )
+  const due = await db.select().from(allocation).where(forgotten).limit(500)
+  const machine = { table: allocation, steps: { receive: allocationMoves.receive[0] } }
+  for (const { id, publisherId, takerId, code, color, size } of due)
+    await transaction(db, async (tx) => {
+      const times = { doneTime: now(), updateTime: now() }
+      if (!(await stepAll(tx, machine, eq(allocation.id, id), 'receive', times))) return
+      const about = { message: [code, color, size].filter(Boolean).join(' ') }
+      for (const userId of [publisherId, takerId])
+        await notify(tx, userId, 'news', '调配订单超时未确认，已自动确认收货', about)
+    })
 }
 
 const partyOf = (userId: string) =>

@@ -1,14 +1,29 @@
 import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
+import { yuan } from '@contract/rules/money'
 import { readRows, type Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
-import { balance, entry, orderParcel, partnerTerms } from '../../db/schema'
-import { lockBalances, transfer } from './ledger'
+import { balance, entry, orderParcel, partnership, partnerTerms } from '../../db/schema'
+import { notify } from '../../notices'
+import { takesMoneyAhead } from './ahead'
+import { lockBalances, transfer, type Leg } from './ledger'
+import { heldForReturns } from './returns'
+
+/** The partner and the supplier who agreed to this rule, and what an older partnership has none of its own for. */
+const agreed = and(
+  eq(partnership.partnerId, given('partnerId')),
+  eq(partnership.supplierId, given('supplierId')),
+  sql`${partnership.state} = 'granted'`,
+)
+const byPiece = sql<number>`coalesce(${partnership.single}, ${partnerTerms.single}, 0)`.mapWith(
+  Number,
+)
 
 const leftOf = prepared((db) =>
   db
-    .select({ single: partnerTerms.single })
+    .select({ single: byPiece })
     .from(balance)
-    .innerJoin(partnerTerms, eq(partnerTerms.shopId, balance.at))
+    .innerJoin(partnership, agreed)
+    .leftJoin(partnerTerms, eq(partnerTerms.shopId, balance.at))
     .where(
       and(
         eq(balance.owner, given('partnerId')),
@@ -27,7 +42,8 @@ interface Sale {
 
 /**
  * Once the goods money is used up, a part of the agency fee comes back with every piece that a partner
- * sells. The supplier pays it out of the wallet, where the money of the sale has just come in.
+ * sells. The supplier pays it out of the wallet, where the money of the sale has just come in; where that
+ * came outside the app, what is missing is owed to the partner.
  */
 export async function returnAgencyFee(
   db: Db,
@@ -41,20 +57,31 @@ export async function returnAgencyFee(
   const purse = { kind: 'wallet' as const, owner: supplierId }
   const there = await lockBalances(db, [fee, goods, purse, { ...purse, owner: partnerId }])
   if (there(goods)) return
-  const cents = Math.min(pieces * terms.single, there(fee), there(purse))
+  const title = '品牌代理金返还'
+  const cents = Math.min(pieces * terms.single, there(fee))
+  const free = Math.max(0, there(purse) - (await heldForReturns(db, supplierId)))
+  const paid = Math.min(cents, free)
+  const owed = cents - paid
   await transfer(db, orderId, [
-    { ...fee, cents: -cents, category: 103, title: '品牌代理金返还' },
+    { ...fee, cents: -cents, category: 103, title },
     { kind: 'issued', owner: supplierId, cents },
-    { ...purse, cents: -cents, category: 102, title: '返还合伙人品牌代理金', partnerId },
-    { ...purse, owner: partnerId, cents, category: 103, title: '品牌代理金返还' },
+    { ...purse, cents: -paid, category: 102, title: '返还合伙人品牌代理金', partnerId },
+    { ...purse, owner: partnerId, cents: paid, category: 103, title },
+    { kind: 'feeDebt', owner: supplierId, at: partnerId, cents: owed },
+    { kind: 'issued', owner: partnerId, cents: -owed },
   ])
+  if (owed)
+    await notify(db, partnerId, 'news', title, {
+      message: `应返还您￥${yuan(cents)}，商家余额不足，其中￥${yuan(owed)}将在商家有余额后自动到账`,
+    })
 }
 
 const returnedWith = prepared((db) =>
   db
-    .select({ cents: sum(entry.cents).mapWith(Number), single: partnerTerms.single })
+    .select({ cents: sum(entry.cents).mapWith(Number), single: byPiece })
     .from(entry)
-    .innerJoin(partnerTerms, eq(partnerTerms.shopId, entry.at))
+    .innerJoin(partnership, agreed)
+    .leftJoin(partnerTerms, eq(partnerTerms.shopId, entry.at))
     .where(
       and(
         eq(entry.ofId, given('orderId')),
@@ -63,12 +90,13 @@ const returnedWith = prepared((db) =>
         eq(entry.at, given('supplierId')),
       ),
     )
-    .groupBy(partnerTerms.single),
+    .groupBy(partnership.single, partnerTerms.single),
 )
 
 /**
  * With pieces that are refunded the supplier gets back the part of the fee that it had returned for
- * them, and owes it as before. What the partner has spent of it is taken from the next commission.
+ * them, and owes it as before. What the partner hasn't had of it yet isn't due any more, and what is spent
+ * is owed. A shop that can't be paid ahead has no use for it: then the partner keeps it.
  */
 export async function takeBackAgencyFee(
   db: Db,
@@ -76,20 +104,26 @@ export async function takeBackAgencyFee(
   orderId: string,
 ) {
   const [returned] = await returnedWith(db, { partnerId, supplierId, orderId })
-  if (!returned) return
+  if (!returned || !(await takesMoneyAhead(db, supplierId))) return
   const cents = Math.min(pieces * returned.single, -returned.cents)
   const purse = { kind: 'wallet' as const, owner: partnerId }
   const debt = { kind: 'debt' as const, owner: partnerId, at: supplierId }
-  const there = await lockBalances(db, [purse, { ...purse, owner: supplierId }, debt])
-  const taken = Math.min(cents, there(purse))
+  const due = { kind: 'feeDebt' as const, owner: supplierId, at: partnerId }
+  const there = await lockBalances(db, [purse, { ...purse, owner: supplierId }, debt, due])
+  const unpaid = Math.min(cents, there(due))
+  const taken = Math.min(cents - unpaid, there(purse))
+  const spent = cents - unpaid - taken
   const title = '退货收回品牌代理金'
-  await transfer(db, orderId, [
+  const legs: Leg[] = [
     { kind: 'agencyFee', owner: partnerId, at: supplierId, cents, category: 103, title },
-    { ...debt, cents: cents - taken },
-    { kind: 'issued', owner: supplierId, cents: taken - 2 * cents },
+    { ...due, cents: -unpaid },
+    { kind: 'issued', owner: partnerId, cents: unpaid },
+    { ...debt, cents: spent },
+    { kind: 'issued', owner: supplierId, cents: -cents - spent },
     { ...purse, cents: -taken, category: 102, title },
     { ...purse, owner: supplierId, cents: taken, category: 103, title, partnerId },
-  ])
+  ]
+  await transfer(db, orderId, legs, { isRefund: true })
 }
 
 interface Returned {

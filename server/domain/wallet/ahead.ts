@@ -1,9 +1,13 @@
-import { and, eq, gt, inArray, ne, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
+import { daysToClaim, openCases } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
+import { orderStages, statesIn } from '@contract/rules/orderStages'
+import { ago, day } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, balance, share, shop } from '../../db/schema'
+import { isOneOf } from '../../db/lists'
+import { account, afterSale, balance, orderParcel, share, shop } from '../../db/schema'
 import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
@@ -19,6 +23,11 @@ export async function takesMoneyAhead(db: Db, shopId: string, held = true) {
   return !!row && may(personOf(row).kind, 'publish')
 }
 
+/** Customers can buy something for it: an order that is settled outside takes none. `held` as above. */
+export const takesStoredValue = async (db: Db, shopId: string, held?: boolean) =>
+  (await takesMoneyAhead(db, shopId, held)) &&
+  !(await db.$count(shop, and(eq(shop.userId, shopId), shop.offline)))
+
 /** For a payment to a shop that has meanwhile become one that can't be paid ahead. */
 export async function returnAdvance(
   db: Db,
@@ -30,32 +39,74 @@ export async function returnAdvance(
   await notify(db, userId, 'news', title, { message })
 }
 
-/**
- * Customers, partners, and people who wait to become one may have paid a shop ahead and not had all of
- * it yet. What a partner owes to the shop is no money of theirs.
- */
-export async function holdsMoneyOfOthers(db: Db, shopId: string) {
-  const kept = db
-    .select({ one: sql`1` })
-    .from(balance)
-    .where(and(eq(balance.at, shopId), ne(balance.kind, 'debt'), gt(balance.cents, 0)))
-  const waiting = db
-    .select({ one: sql`1` })
+/** What was paid for orders out of money paid ahead, as long as it is expected that it may come back. */
+const spentAt = (db: Db, shopId: string, kinds: Kind[]) => {
+  const isExpected = or(
+    isOneOf(orderParcel.state, statesIn(orderStages, 'unsent', 'travelling')),
+    gt(orderParcel.receivingTime, ago(daysToClaim * day)),
+    inArray(
+      share.itemId,
+      db
+        .select({ id: afterSale.itemId })
+        .from(afterSale)
+        .where(and(eq(afterSale.supplierId, shopId), isOneOf(afterSale.state, openCases))),
+    ),
+  )
+  return db
+    .select({ how: sql<'spent'>`'spent'` })
     .from(share)
-    .where(and(eq(share.userId, shopId), sql`${share.state} = 'held'`, eq(share.role, 'advance')))
-  // At one moment: what waits becomes what is kept.
-  return (await kept.unionAll(waiting).limit(1)).length > 0
+    .innerJoin(orderParcel, eq(orderParcel.id, share.parcelId))
+    .where(
+      and(
+        eq(share.supplierId, shopId),
+        eq(share.role, 'supplier'),
+        isOneOf(share.source, kinds),
+        eq(share.state, 'had'),
+        isExpected,
+      ),
+    )
+}
+
+type Kind = 'storedValue' | 'bonus' | 'goodsMoney' | 'agencyFee'
+
+/**
+ * Customers, partners, and people who wait to become one may have paid a shop ahead: it is `kept` there
+ * until they have had all of it, and what they have `spent` may come back for a while. What a partner
+ * owes to the shop is no money of theirs.
+ */
+export async function moneyOfOthers(
+  db: Db,
+  shopId: string,
+  kinds: Kind[] = ['storedValue', 'bonus', 'goodsMoney', 'agencyFee'],
+) {
+  const kept = db
+    .select({ how: sql<'kept' | 'spent'>`'kept'` })
+    .from(balance)
+    .where(and(eq(balance.at, shopId), inArray(balance.kind, kinds), gt(balance.cents, 0)))
+  const waiting = db
+    .select({ how: sql<'kept'>`'kept'` })
+    .from(share)
+    .where(
+      and(
+        eq(share.userId, shopId),
+        sql`${share.state} = 'held'`,
+        eq(share.role, 'advance'),
+        sql`${kinds.includes('goodsMoney')}`,
+      ),
+    )
+  // At one moment: each becomes the other.
+  const found = await kept
+    .unionAll(waiting)
+    .unionAll(spentAt(db, shopId, kinds))
+    .limit(1)
+  return found[0]?.how
 }
 
 /** Turns on or off that a shop collects its money itself. What customers keep there couldn't be spent then. */
 export async function collectOutside(db: Db, shopId: string, on: boolean) {
   await lockedPerson(db, shopId)
-  const kept = and(
-    eq(balance.at, shopId),
-    inArray(balance.kind, ['storedValue', 'bonus']),
-    gt(balance.cents, 0),
-  )
-  if (on && (await db.$count(balance, kept)))
-    refuse('该店铺的顾客还有储值没有用完，暂不能开启线下收款')
+  const held = on && (await moneyOfOthers(db, shopId, ['storedValue', 'bonus']))
+  if (held === 'kept') refuse('该店铺的顾客还有储值没有用完，暂不能开启线下收款')
+  if (held) refuse('该店铺有用储值支付的订单还可能退款，暂不能开启线下收款')
   await db.update(shop).set({ offline: on }).where(eq(shop.userId, shopId))
 }

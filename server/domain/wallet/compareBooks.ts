@@ -10,7 +10,10 @@ import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
 import { refuse } from '../../refusal'
 import type { Payment } from './payments'
 
+const endOf = (text: string) => new Date(+momentOf(text) + day)
 const nextDay = (text: string) => dayText(new Date(+momentOf(text) + 1.5 * day))
+/** Each day's bill is ready at ten on the next one. */
+const billTimeOf = (text: string) => new Date(+endOf(text) + 10 * hour)
 
 /** The last day whose bill was looked at. */
 export async function comparedUntil(db: Db, provider: PaymentWay) {
@@ -25,7 +28,7 @@ export async function comparedUntil(db: Db, provider: PaymentWay) {
 async function dayToCompare(db: Db, provider: PaymentWay) {
   const done = await comparedUntil(db, provider)
   const next = done ? nextDay(done) : await firstDay(db, provider)
-  return next && +now() >= +momentOf(next) + day + 10 * hour ? next : undefined
+  return next && now() >= billTimeOf(next) ? next : undefined
 }
 
 async function firstDay(db: Db, provider: PaymentWay) {
@@ -74,11 +77,16 @@ async function compareLines(db: Db, provider: PaymentWay, date: string, lines: B
 }
 
 /** Our payments from that day or before that no bill has named. */
-async function unbilled(db: Db, provider: PaymentWay, date: string): Promise<Line[]> {
-  const end = new Date(+momentOf(date) + day)
+async function unbilled(db: Db, provider: PaymentWay, date: string) {
+  const end = endOf(date)
   const ofProvider = eq(payment.provider, provider)
   const payments = await db
-    .select({ paymentId: payment.id, refundId: sql<string>`''`, ours: payment.cents })
+    .select({
+      paymentId: payment.id,
+      refundId: sql<string>`''`,
+      ours: payment.cents,
+      time: payment.paidTime,
+    })
     .from(payment)
     .where(
       and(
@@ -92,6 +100,7 @@ async function unbilled(db: Db, provider: PaymentWay, date: string): Promise<Lin
       paymentId: paymentRefund.paymentId,
       refundId: paymentRefund.id,
       ours: paymentRefund.cents,
+      time: paymentRefund.doneTime,
     })
     .from(paymentRefund)
     .innerJoin(payment, eq(payment.id, paymentRefund.paymentId))
@@ -102,12 +111,24 @@ async function unbilled(db: Db, provider: PaymentWay, date: string): Promise<Lin
         lt(paymentRefund.doneTime, end),
       ),
     )
-  return [...payments, ...refunds].map((one) => ({ ...one, cents: 0 }))
+  return [...payments, ...refunds]
+}
+
+/**
+ * A provider that has no bill of a day says the same whether nothing was paid then or the bill is late. So
+ * where we know of payments it is asked again, until the next day's is due.
+ */
+async function isLate(db: Db, provider: PaymentWay, date: string) {
+  if (+now() >= +billTimeOf(nextDay(date))) return false
+  const ours = await unbilled(db, provider, date)
+  return ours.some(({ time }) => time! >= momentOf(date))
 }
 
 /** Compares one day's bill with our books, and keeps what differs for the operator. */
 async function compareDay(database: Db, provider: PaymentWay, date: string) {
   const lines = await paymentProviders()[provider]!.bill(date)
+  if (!lines.length && (await isLate(database, provider, date)))
+    throw new Error(`there is none of ${date} yet`)
   await transaction(database, async (db) => {
     await takeTurns(db, `bill ${provider}`)
     const seen = { provider, day: date }
@@ -118,7 +139,8 @@ async function compareDay(database: Db, provider: PaymentWay, date: string) {
       .returning()
     if (!isMine) return
     const wrong = await compareLines(db, provider, date, lines)
-    const all = [...wrong, ...(await unbilled(db, provider, date))]
+    const missing = await unbilled(db, provider, date)
+    const all = [...wrong, ...missing.map((one) => ({ ...one, cents: 0 }))]
     const rows = all.map(({ paymentId, refundId, ours, cents }) => ({
       ...seen,
       paymentId,
@@ -133,7 +155,7 @@ async function compareDay(database: Db, provider: PaymentWay, date: string) {
 /** A provider that has no bill yet, or doesn't answer, is asked again half an hour later. */
 const asksAgain = new Map<PaymentWay, number>()
 
-/** Each day's bill is ready at ten on the next one; days on which nobody could ask are made up for. */
+/** Days on which nobody could ask are made up for. */
 export async function compareBooks(database: Db) {
   for (const provider of paymentWays())
     try {

@@ -1,4 +1,4 @@
-import { and, eq, gt, ne, or, sql, sum } from 'drizzle-orm'
+import { and, eq, gt, ne, notInArray, or, sql, sum } from 'drizzle-orm'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
@@ -9,6 +9,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { returnAdvance, takesMoneyAhead } from './ahead'
+import { debtKinds } from './debts'
 import { transfer, type Leg } from './ledger'
 import { hasPaid, onPaid, startPayment } from './payments'
 
@@ -93,6 +94,7 @@ export async function topUpGoodsMoney(
     provider: 'wechat',
     purpose: 'goodsMoney',
     refId: id,
+    at: orderId,
     cents,
     userId: partnerId,
   })
@@ -158,8 +160,12 @@ onErase('partnerships', {
       .from(balance)
       .where(
         and(
-          or(eq(balance.owner, userId), eq(balance.at, userId)),
           ne(balance.kind, 'wallet'),
+          // What others owe ties nobody.
+          or(
+            eq(balance.owner, userId),
+            and(eq(balance.at, userId), notInArray(balance.kind, debtKinds)),
+          ),
           gt(balance.cents, 0),
         ),
       )

@@ -6,7 +6,7 @@ import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
 import { paymentProviders } from '../../providers'
 import type { Found } from '../../providers/paymentProvider'
-import type { PaymentWay } from '../../providers/paymentWays'
+import { paymentWays, type PaymentWay } from '../../providers/paymentWays'
 import { forgetDifference } from './compareBooks'
 import { bookPayment, type Payment } from './payments'
 
@@ -54,49 +54,60 @@ export async function askForPayment(database: Db, row: Payment, close = row.stat
   const provider = paymentProviders()[row.provider]
   if (!provider) return 'waiting'
   if (close) await provider.close(row.id)
+  const answeredTime = now()
   const found = await provider.find(row.id)
   if (found?.state === 'paid') {
     await hearPayment(database, row.provider, found)
     return 'paid'
   }
   const end = +(row.until ?? row.createTime) + hour
-  if (found?.state !== 'closed' && +now() < end) return 'waiting'
-  await database.update(payment).set({ closedTime: now() }).where(eq(payment.id, row.id))
-  return 'closed'
+  const isOver = found?.state === 'closed' || +now() >= end
+  await database
+    .update(payment)
+    .set({ answeredTime, ...(isOver && { closedTime: now() }) })
+    .where(eq(payment.id, row.id))
+  return isOver ? 'closed' : 'waiting'
 }
 
 /** Payments that the provider knows, and that may still be made; in the words of their index. */
 export const isPaymentOpen = sql`${payment.openedAt} <> '' and ${payment.state} <> 'paid'
   and ${payment.closedTime} is null`
 
-/** The payment may have been made in its last moment, and its provider wasn't asked since. */
-const isUnasked = sql`coalesce(${payment.askedTime}, ${payment.createTime}) < ${payment.until}`
+/** Whoever isn't connected any more is never asked again. */
+const isConnected = () => inArray(payment.provider, [...paymentWays()])
 
-/** The things of a purpose that are perhaps paid, although nobody has told. */
+/**
+ * The things of a purpose that are perhaps paid, although nobody has told: a payment can be made in its
+ * last moment, and its provider hasn't answered since.
+ */
 export const perhapsPaid = (db: Db, purpose: string) =>
   db
     .select({ refId: payment.refId })
     .from(payment)
-    .where(and(isPaymentOpen, isUnasked, eq(payment.purpose, purpose)))
+    .where(
+      and(
+        isPaymentOpen,
+        isConnected(),
+        sql`coalesce(${payment.answeredTime}, ${payment.createTime}) < ${payment.until}`,
+        eq(payment.purpose, purpose),
+      ),
+    )
 
 /**
- * Asks for payments of which nobody has told: after a minute, then less and less often, but once when
- * their time is over.
+ * Asks for payments of which nobody has told: after a minute, then less often, but once when their time
+ * is over. As soon as a provider that was silent or misunderstood answers again, all that it took counts.
  */
 export async function askForPayments(database: Db) {
   const time = sql`${now().toISOString()}::timestamptz`
   const last = sql`coalesce(${payment.askedTime}, ${payment.createTime})`
-  const pause = sql`greatest(interval '1 minute', (${time} - ${payment.createTime}) / 10)`
+  const pause = sql`least(interval '10 minutes',
+    greatest(interval '1 minute', (${time} - ${payment.createTime}) / 10))`
+  const isEndUnasked = sql`${last} < ${payment.until} and ${payment.until} < ${time}`
   const due = database
     .select({ id: payment.id })
     .from(payment)
-    .where(
-      and(
-        isPaymentOpen,
-        or(sql`${time} - ${last} >= ${pause}`, and(isUnasked, sql`${payment.until} < ${time}`)),
-      ),
-    )
-    .orderBy(payment.createTime)
+    .where(and(isPaymentOpen, isConnected(), or(sql`${time} - ${last} >= ${pause}`, isEndUnasked)))
+    .orderBy(last)
     .limit(200)
     .for('update', { skipLocked: true })
   const rows = await database

@@ -8,6 +8,7 @@ import { brought } from '../../db/columns'
 import { balance, entry } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
+import { leaveHeld } from './returns'
 
 /**
  * Money is in somebody's wallet, held for a sale, or outside: it comes from a provider and leaves by
@@ -15,7 +16,15 @@ import { refuse } from '../../refusal'
  * partner's goods money as money already, and owes its worth in goods.
  */
 const money = ['wallet', 'escrow', 'provider', 'payout'] as const
-const claims = ['goodsMoney', 'storedValue', 'bonus', 'agencyFee', 'debt', 'issued'] as const
+const claims = [
+  'goodsMoney',
+  'storedValue',
+  'bonus',
+  'agencyFee',
+  'debt',
+  'feeDebt',
+  'issued',
+] as const
 type Money = (typeof money)[number]
 type Claim = (typeof claims)[number]
 
@@ -60,9 +69,10 @@ export function onMoney(hear: Hear) {
 
 /**
  * The one way in which money and claims move: each side with its entry, all or none. Money is never
- * made or lost, so the legs add up to 0, and so do claims. `ofId` is what it is for.
+ * made or lost, so the legs add up to 0, and so do claims. `ofId` is what it is for. Only a refund may
+ * take from a wallet what is held there for refunds.
  */
-export async function transfer(db: Db, ofId: string, all: Leg[]) {
+export async function transfer(db: Db, ofId: string, all: Leg[], { isRefund = false } = {}) {
   const legs = all.filter(({ cents }) => cents !== 0)
   if (!legs.length) return
   const off = (kinds: readonly string[]) =>
@@ -84,8 +94,10 @@ export async function transfer(db: Db, ofId: string, all: Leg[]) {
   const counted = [...changes.values()].filter(({ cents }) => cents !== 0)
   const comesIn = counted.filter(({ cents }) => cents > 0)
   const goesOut = counted.filter(({ cents }) => cents < 0)
-  if (goesOut.length && counted.length > 1) await lockBalances(db, counted)
+  const there = goesOut.length ? await lockBalances(db, counted) : () => 0
   for (const change of goesOut) {
+    if (change.kind === 'wallet' && !isRefund)
+      await leaveHeld(db, change.owner, -change.cents, there(change))
     const [covered] = await db
       .update(balance)
       .set({ cents: sql`${balance.cents} + ${change.cents}` })

@@ -37,6 +37,8 @@ interface Asked {
   refId: string
   cents: number
   userId: string
+  /** The shop or order for which somebody pays, where `refId` is new with each try. */
+  at?: string
   /** When the record can't be paid any more; without one there is an hour. */
   until?: Date
 }
@@ -64,7 +66,7 @@ export async function startPayment(db: Db, asked: Asked) {
  * Several orders may be paid side by side. Whoever begins to pay anything else anew means the same as
  * before, unless that has been paid.
  */
-async function wishOf(db: Db, { userId, purpose }: Asked) {
+async function wishOf(db: Db, { userId, purpose, at = '' }: Asked) {
   const { wishId, state, createTime } = payment
   const [before] = await db
     .select({ wishId })
@@ -74,6 +76,8 @@ async function wishOf(db: Db, { userId, purpose }: Asked) {
         sql`${state} <> 'paid' and ${payment.closedTime} is null`,
         eq(payment.userId, userId),
         eq(payment.purpose, purpose),
+        // The version before names none.
+        inArray(payment.at, ['', at]),
         gt(createTime, ago(3 * hour)),
       ),
     )

@@ -75,6 +75,23 @@ test('a shop can’t turn to payments outside the app while customers keep money
   expect(await faultsInBooks(db)).toEqual([])
 })
 
+test('paying in at two shops side by side counts at both', async () => {
+  const { one, other, member } = await people({ one: {}, other: {}, member: {} })
+  const offer = { rechargePrice: 100, givePrice: 10 }
+  const begun = []
+  for (const shop of [one, other]) {
+    const open = { ...offer, openRecharge: 1 }
+    await shop.post('/api/storedValueApi/updateShopStoredValueDetail', open)
+    const wish = { ...offer, shopId: shop.id, payType: '2', payPassword: '' } as const
+    begun.push((await member.post('/api/storedValueApi/submitOrder', wish)).data)
+  }
+  for (const { wxpay } of begun) await transaction(db, (tx) => bookPayment(tx, wxpay!))
+  for (const shop of [one, other]) {
+    const { data } = await shop.get('/api/storedValueApi/doGetShopMemberStoredValueList')
+    expect(data.list).toMatchObject([{ surplusBalance: '100.00' }])
+  }
+})
+
 test('a shop reads who of its staff brought a customer, also once they have left', async () => {
   const { shop, member } = await people({ shop: {}, member: { balance: 100, payPassword: true } })
   const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: shop.id } } })

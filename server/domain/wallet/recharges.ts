@@ -24,18 +24,13 @@ import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { paymentWays } from '../../providers/paymentWays'
 import { shopShownBy } from '../products/products'
-import { returnAdvance, takesMoneyAhead } from './ahead'
+import { returnAdvance, takesStoredValue } from './ahead'
 import { transfer, type Leg } from './ledger'
 import { checkPayPassword } from './payPassword'
 import { hasPaid, onPaid, startPayment } from './payments'
 import { storedValueAtShop } from './storedValue'
 
 type Recharge = typeof recharge.$inferSelect
-
-/** Customers can buy something for it: an order that is settled outside takes none. `held` as there. */
-const takesStoredValue = async (db: Db, shopId: string, held?: boolean) =>
-  (await takesMoneyAhead(db, shopId, held)) &&
-  !(await db.$count(shop, and(eq(shop.userId, shopId), shop.offline)))
 
 /** Only open where customers can pay it in. */
 async function offerOf(db: Db, shopId: string, held = false) {
@@ -127,6 +122,7 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
     provider: payBy,
     purpose: 'recharge',
     refId: payId,
+    at: shopId,
     cents: price,
     userId: caller.userId,
   })

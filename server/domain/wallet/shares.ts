@@ -1,4 +1,4 @@
-import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
+import { and, eq, inArray, sql, sum } from 'drizzle-orm'
 import { allocate } from '@contract/rules/orderMoney'
 import { standingShares } from '@contract/rules/payment'
 import { yuan } from '@contract/rules/money'
@@ -6,10 +6,11 @@ import { replyCodes } from '@contract/reply'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { given, insertRows, into, prepared } from '../../db/prepared'
-import { balance, share, type ShareSource } from '../../db/schema'
+import { share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
 import { countUp, soldBy, staffOf, type Change } from '../figures'
+import { takesMoneyAhead, takesStoredValue } from './ahead'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -23,7 +24,10 @@ export interface Source {
   cents: number
 }
 
-/** Something that is paid for, and those who share its price. The first ones are served first. */
+/**
+ * Something that is paid for, and those who share its price. The first ones are served first, out of money
+ * that comes in now: the supplier gets what is left, and has had some of it before.
+ */
 export interface Line
   extends
     Pick<Share, 'supplierId'>,
@@ -36,7 +40,8 @@ export const totalOf = (parts: { cents: number }[]) =>
   parts.reduce((total, { cents }) => total + cents, 0)
 
 /** The supplier had this before: no money comes in with the sale. */
-const hadBefore = ({ source }: Pick<Share, 'source'>) => source === 'parties' || isAhead(source)
+export const hadBefore = ({ source }: Pick<Share, 'source'>) =>
+  source === 'parties' || isAhead(source)
 
 const isAhead = (source: ShareSource) =>
   source === 'goodsMoney' || source === 'storedValue' || source === 'bonus'
@@ -46,7 +51,8 @@ function divide(sources: Source[], lines: Line[]) {
   let open = lines.map(({ parts }) => totalOf(parts))
   const rows: (Omit<Line, 'parts'> & Line['parts'][number] & Source)[] = []
   const served = lines.map(({ parts }) => parts.map((part) => ({ ...part })))
-  for (const { cents, ...source } of sources) {
+  const newFirst = sources.toSorted((a, b) => Number(hadBefore(a)) - Number(hadBefore(b)))
+  for (const { cents, ...source } of newFirst) {
     const divided = allocate(cents, open)
     open = open.map((left, n) => left - divided[n]!)
     lines.forEach(({ parts: _, ...line }, n) => {
@@ -148,16 +154,14 @@ function salesIn(shares: Counted[], sign: 1 | -1) {
   })
 }
 
-/** Adds to the figures of everybody who earned something; staff earn by their own shop. */
+/** Adds to the figures of everybody who earned something; what staff earn stands with their sales. */
 async function count(db: Db, all: Counted[], time: Date, sign: 1 | -1) {
   // An advance is earned with the goods that are bought for it.
   const shares = all.filter(({ role }) => role !== 'advance')
-  const earned = shares.flatMap(({ userId, role, staffId, side, cents, source }): Change[] => {
+  const earned = shares.flatMap(({ userId, side, cents, source }): Change[] => {
     // A shop's own gift brings it nothing.
     if (source === 'bonus') return []
-    const income = { [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }
-    const staff = role === 'supplier' && staffId ? [staffId] : []
-    return [userId, ...staff].map((shopId) => ({ shopId, ...income }))
+    return [{ shopId: userId, [side === 'mall' ? 'income' : 'albumIncome']: sign * cents }]
   })
   const sold = salesIn(
     shares.filter(({ side }) => side === 'mall'),
@@ -212,12 +216,9 @@ export async function release(db: Db, ofId: string, which: Which = {}) {
     const partnerId = otherSideOf(row, rows)
     gained.set(key, { kind: 'wallet', owner, cents, partnerId, ...gains[role] })
   }
-  const legs = [...gained.values()]
-  const commissions = legs.filter(({ category }) => category === gains.partner.category)
   await transfer(db, ofId, [
     { kind: 'escrow', owner: ofId, cents: -totalOf(rows) },
-    ...legs,
-    ...(await settleDebts(db, commissions)),
+    ...gained.values(),
   ])
 }
 
@@ -226,30 +227,6 @@ function otherSideOf({ role, supplierId, payerId }: Share, rows: Share[]) {
   if (role === 'supplier')
     return rows.find((row) => row.role === 'partner' && row.supplierId === supplierId)?.userId
   return role === 'advance' ? payerId : undefined
-}
-
-/** A partner who owes a supplier a commission that had to come back pays with the next one. */
-async function settleDebts(db: Db, commissions: Leg[]): Promise<Leg[]> {
-  if (!commissions.length) return []
-  const owners = commissions.map(({ owner }) => owner)
-  const debts = await db
-    .select()
-    .from(balance)
-    .where(and(eq(balance.kind, 'debt'), inArray(balance.owner, owners), gt(balance.cents, 0)))
-    .orderBy(balance.owner, balance.at)
-    .for('update')
-  const left = new Map(owners.map((owner) => [owner, 0]))
-  for (const { owner, cents } of commissions) left.set(owner, left.get(owner)! + cents)
-  return debts.flatMap(({ owner, at: supplierId, cents: owed }): Leg[] => {
-    const cents = Math.min(owed, left.get(owner)!)
-    left.set(owner, left.get(owner)! - cents)
-    return [
-      { kind: 'debt', owner, at: supplierId, cents: -cents },
-      { kind: 'issued', owner: supplierId, cents },
-      { kind: 'wallet', owner, cents: -cents, category: 102, title: '抵扣已退订单佣金' },
-      { kind: 'wallet', owner: supplierId, cents, category: 40, title: '合伙人归还佣金' },
-    ]
-  })
 }
 
 /** A refund that the supplier's wallet doesn't cover; nothing was changed. */
@@ -262,9 +239,27 @@ export class ShortWallet extends Refusal {
 }
 
 /**
+ * Shares as they go back. What was paid ahead can't be spent again where the shop has stopped taking any:
+ * it comes into the wallet out of the shop's, and a bonus ends.
+ */
+async function goingBack(db: Db, rows: Share[]) {
+  const takes = new Map<ShareSource, boolean>()
+  for (const { source, sourceId } of rows) {
+    if (!isAhead(source) || takes.has(source)) continue
+    const ask = source === 'goodsMoney' ? takesMoneyAhead : takesStoredValue
+    takes.set(source, await ask(db, sourceId))
+  }
+  return rows.flatMap((row): Share[] => {
+    if (takes.get(row.source) ?? true) return [row]
+    if (row.source === 'bonus') return []
+    return [{ ...row, source: 'wallet', sourceId: '', state: 'released' }]
+  })
+}
+
+/**
  * The one way back: money returns by the way it came, and is taken from those who have it. A
  * commission that was spent is advanced by the supplier, and owed to it. Nothing goes back twice.
- * Answers the shares that were taken back.
+ * Answers how much of what was paid was taken back, and the shares as they went.
  */
 export async function giveBack(db: Db, ofId: string, which: Which = {}, title = '订单退款') {
   const rows = await db
@@ -273,11 +268,13 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
     .where(and(among(ofId, which), inArray(share.state, standingShares)))
     .orderBy(share.id)
     .for('update')
-  if (!rows.length) return rows
-  const held = rows.filter(({ state }) => state === 'held')
-  const released = rows.filter(({ state }) => state === 'released')
+  const returned = await goingBack(db, rows)
+  const outcome = { taken: totalOf(rows), returned }
+  if (!rows.length) return outcome
+  const held = returned.filter(({ state }) => state === 'held')
+  const released = returned.filter(({ state }) => state === 'released')
   const ways = new Map<string, Share[]>()
-  for (const row of rows) {
+  for (const row of returned) {
     const key = `${row.payerId} ${row.source} ${row.sourceId}`
     ways.set(key, [...(ways.get(key) ?? []), row])
   }
@@ -300,9 +297,9 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
         rows.map(({ id }) => id),
       ),
     )
-  await transfer(db, ofId, legs)
+  await transfer(db, ofId, legs, { isRefund: true })
   await count(db, rows, rows[0]!.time, -1)
-  return rows
+  return outcome
 }
 
 /**

@@ -16,7 +16,7 @@ import { now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
 import type { PageWish } from '../../db/lists'
-import { afterSale, payee, withdrawal } from '../../db/schema'
+import { payee, withdrawal } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -81,9 +81,6 @@ export async function withdrawalsOf(
 /** Takes the amount from the balance; the fee is kept from what is paid out. */
 export async function applyForWithdrawal(db: Db, asked: Asked): Promise<Withdrawal> {
   if (asked.cents < leastWithdrawal) refuse('提现最少1元')
-  // The part of a due refund that is there would else be taken out before the rest comes.
-  const owed = and(eq(afterSale.supplierId, asked.userId), eq(afterSale.state, 'owed'))
-  if (await db.$count(afterSale, owed)) refuse('您有待退款的售后订单，请充值完成退款后再提现')
   const [row] = await db
     .insert(withdrawal)
     .values({ ...asked, id: newId(), charge: withdrawalFee(asked.cents), createTime: now() })

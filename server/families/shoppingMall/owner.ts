@@ -1,6 +1,6 @@
 import { owner } from '@contract/families/shoppingMall/owner'
 import { answer } from '../../answer'
-import { readAccount, changeAccount } from '../../domain/accounts/accounts'
+import { changeAccount, provePhone, readAccount } from '../../domain/accounts/accounts'
 import { acceptCode, useAcceptedCode, wasJustUsed } from '../../domain/accounts/codes'
 import { ownerSummary } from '../../domain/owner/ownerCentre'
 import { switchShopType } from '../../domain/owner/shopType'
@@ -24,7 +24,7 @@ export default answer(owner, {
   async forgetPasswordCheckCode({ phone, code }, { caller, db }) {
     const own = await readAccount(db, caller.userId)
     if (phone !== own.phone) refuse('请使用当前账号的手机号')
-    await acceptCode(db, own.phone, '2', code, own.id)
+    await acceptCode(db, own.phone, '2', code, own.id, own.id)
   },
   async forgetPasswordSetPassword({ phone, password }, { caller, db }) {
     const own = await readAccount(db, caller.userId)
@@ -33,6 +33,7 @@ export default answer(owner, {
     if (await wasJustUsed(db, own.phone, '2', undefined, own.id))
       return refuseNewPassword(db, own.id, password)
     await useAcceptedCode(db, own.phone, '2', own.id)
+    await provePhone(db, own.id)
     await setPayPassword(db, caller.userId, password)
   },
 })

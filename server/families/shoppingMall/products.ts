@@ -6,9 +6,11 @@ import { payTroubleOf } from '../../domain/orders/payable'
 import { listProducts } from '../../domain/products/list'
 import { productDetail } from '../../domain/products/detail'
 import { copyToShop, sellFor, shelve } from '../../domain/products/shelf'
+import { nobody } from '../../sessions'
 
 export default answer(products, {
-  doGetProductList: (filter, { caller, db }) => listProducts(db, caller, filter),
+  doGetProductList: ({ forEverybody, ...filter }, { caller, db }) =>
+    listProducts(db, forEverybody ? nobody : caller, filter),
   async doGetProductDetail({ shopProductId }, { caller, db }) {
     const detail = await productDetail(db, caller, shopProductId)
     return { ...detail, payTrouble: await payTroubleOf(db, caller, shopProductId) }

@@ -85,7 +85,9 @@ export default answer(person, {
   },
 
   async doGetReceivingList({ userId, type, ...search }, { caller, db }) {
-    if (userId === caller.userId) return listAddresses(db, userId, type, search)
+    // Staff choose among the company's where goods come back to.
+    const isShops = userId === caller.shopId && type === '1'
+    if (userId === caller.userId || isShops) return listAddresses(db, userId, type, search)
     if (type !== '1') refuse('您没有权限查看这些地址')
     return listAddresses(db, userId, type, search, caller.shopId)
   },

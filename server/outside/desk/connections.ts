@@ -8,7 +8,7 @@ import {
   wechatAccount,
   wechatSite,
 } from '../../providers'
-import { healthOf } from '../../providers/health'
+import { healthOf, parcelNotices } from '../../providers/health'
 import { table, type DeskPage } from './parts'
 
 /** The services that this server can be connected with, by the names that they have in its log. */
@@ -22,6 +22,7 @@ const services: { name: string; title: string; isOn: () => boolean }[] = [
   },
   { name: 'SMS', title: '短信', isOn: () => Boolean(smsProvider()) },
   { name: 'Kuaidi100', title: '快递100', isOn: () => Boolean(courierService()) },
+  { name: parcelNotices, title: '快递100推送', isOn: () => Boolean(courierService()) },
 ]
 
 async function healthOfAll(db: Db) {
@@ -33,13 +34,16 @@ async function healthOfAll(db: Db) {
 }
 type Seen = Awaited<ReturnType<typeof healthOfAll>>[number]
 
-function stateOf({ isOn, answeredTime, silentSince, refusedTime }: Seen) {
+/** Whoever refuses everything answers too. */
+const isRefusing = ({ answeredTime, refusedTime }: Seen) =>
+  Boolean(answeredTime && refusedTime && refusedTime >= answeredTime)
+
+function stateOf(service: Seen) {
+  const { isOn, answeredTime, silentSince } = service
   if (!isOn) return html`<span class="quiet">未接入</span>`
   if (silentSince) return html`<span class="warning">自 ${timeText(silentSince)} 起没有应答</span>`
   if (!answeredTime) return '已接入，还没有使用过'
-  // Whoever refuses everything answers too.
-  const isRefusing = refusedTime && refusedTime >= answeredTime
-  return isRefusing ? html`<span class="warning">最近一次请求被拒绝</span>` : '正常'
+  return isRefusing(service) ? html`<span class="warning">最近一次请求被拒绝</span>` : '正常'
 }
 
 /** Of each service outside whether it answers, and what it refused last. */
@@ -47,7 +51,8 @@ export const connections: DeskPage = {
   path: 'connections',
   title: '外部服务',
   async waiting(db) {
-    return (await healthOfAll(db)).filter(({ isOn, silentSince }) => isOn && silentSince).length
+    const isTroubled = (one: Seen) => one.isOn && (one.silentSince || isRefusing(one))
+    return (await healthOfAll(db)).filter(isTroubled).length
   },
   async show(db) {
     return table(

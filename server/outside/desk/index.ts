@@ -4,6 +4,7 @@ import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
 import type { Connection } from '../../db/connection'
 import { transaction } from '../../db/transaction'
+import { fieldsOf, longestOfStranger, textOf, type Incoming } from '../../http/form'
 import { logError } from '../../log'
 import { Refusal } from '../../refusal'
 import { settings } from '../../settings'
@@ -78,12 +79,12 @@ export function desk({ db }: Connection) {
     })
   }
 
-  return new Hono()
+  return new Hono<Incoming>()
     .use(csrf())
     .post('/enter', async (c) => {
-      const { password } = await c.req.parseBody()
       try {
-        await enter(db, c, String(password ?? ''))
+        const { password = '' } = fieldsOf(await textOf(c.env.incoming, longestOfStranger))
+        await enter(db, c, password)
         return c.redirect('/desk', 303)
       } catch (error) {
         if (error instanceof Refusal) return door(c, error.message)

@@ -7,11 +7,12 @@ import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { succeeded } from '@/server/request'
 
-/** Opens the share window with the own album, shown by its first posts that match the search. */
+/** Opens the share window with the own album, shown by its first public posts that match the search. */
 export function useShareAlbum() {
   const { askWindow } = useScreen()
   return async (owner: Partial<AlbumTopInfo>, queryName: string) => {
-    const reply = await whileBusy(() => readPosts({ queryName, limit: 10, offset: 1 }))
+    const wish = { queryName, forEverybody: true, limit: 10, offset: 1 }
+    const reply = await whileBusy(() => readPosts(wish))
     if (!succeeded(reply)) return
     const { list } = reply.data
     if (!list.length) return toast('暂无商品可分享')

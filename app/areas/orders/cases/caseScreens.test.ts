@@ -4,9 +4,21 @@ import {
   secondsLeftInCase,
   type AfterSaleKind,
   type AfterSaleState,
+  type CaseFacts,
 } from '@contract/rules/afterSale'
 import { keysOf, type Step } from '@contract/rules/steps'
 import { buttonsOfCase, caseSteps, type CaseRole } from './caseScreens'
+
+const times = { createTimestamp: 1, examineTimestamp: 1 }
+/** A return in some state, with all that the state comes with. */
+const caseIn = (state: AfterSaleState, more: Partial<CaseFacts> = {}) => ({
+  ...times,
+  kind: 'return' as const,
+  state,
+  allAddress: state === 'applied' ? '' : '沈阳',
+  deliveryTimestamp: state === 'posted' ? 1 : 0,
+  ...more,
+})
 
 test.each<['list' | 'detail', CaseRole, AfterSaleKind, AfterSaleState, string]>([
   ['list', 'supplier', 'refund', 'applied', '整单转发 驳回 审核通过'],
@@ -19,7 +31,17 @@ test.each<['list' | 'detail', CaseRole, AfterSaleKind, AfterSaleState, string]>(
   ['detail', 'buyer', 'refund', 'rejected', '整单转发 申请客服介入'],
   ['detail', 'distributor', 'refund', 'applied', '整单转发'],
 ])('%s of a %s, kind %s in state %s: %5$s', (place, role, kind, state, texts) => {
-  const buttons = buttonsOfCase(place, role, { kind, state })
+  const buttons = buttonsOfCase(place, role, { ...caseIn(state), kind })
+  expect(buttons.map(({ text }) => text).join(' ')).toBe(texts)
+})
+
+test.each<[string, 'buyer' | 'supplier', ReturnType<typeof caseIn>, string]>([
+  ['owed, goods kept', 'buyer', caseIn('owed'), '撤销售后申请 整单转发'],
+  ['owed, goods sent back', 'buyer', caseIn('owed', { deliveryTimestamp: 1 }), '整单转发'],
+  ['no address yet', 'buyer', caseIn('approved', { allAddress: '' }), '撤销售后申请 整单转发'],
+  ['no address yet', 'supplier', caseIn('approved', { allAddress: '' }), '整单转发 确认退货地址'],
+])('%s: the %s reads %4$s', (_, role, one, texts) => {
+  const buttons = buttonsOfCase('detail', role, one)
   expect(buttons.map(({ text }) => text).join(' ')).toBe(texts)
 })
 
@@ -31,7 +53,11 @@ test('each step that buyer or seller may take has a button in each of its states
     )
     const hasButton = (role: CaseRole, state: AfterSaleState) =>
       (['list', 'detail'] as const)
-        .flatMap((place) => buttonsOfCase(place, role, { state, kind: 'return' }))
+        .flatMap((place) =>
+          ['', '沈阳'].flatMap((allAddress) =>
+            buttonsOfCase(place, role, caseIn(state, { allAddress, deliveryTimestamp: 0 })),
+          ),
+        )
         .some((button) => button.step === step)
     return roles.flatMap((role) =>
       from.flatMap((state) => (hasButton(role, state) ? [] : [`${role}: ${step} when ${state}`])),
@@ -55,8 +81,16 @@ test('a way ends where its case does', () => {
 
 test('each deadline runs from its own step', () => {
   const day = 24 * 3600_000
-  const times = { createTimestamp: 0, examineTimestamp: day, deliveryTimestamp: 2 * day }
-  const left = (state: AfterSaleState) => secondsLeftInCase(state, times, 2 * day)
+  const since = { createTimestamp: 0, examineTimestamp: day, deliveryTimestamp: 2 * day }
+  const left = (state: AfterSaleState, allAddress = '沈阳') =>
+    secondsLeftInCase({ ...since, state, allAddress }, 2 * day)
   const states = ['applied', 'approved', 'posted', 'owed', 'refunded'] as const
-  expect(states.map(left)).toEqual([0, 2 * 86400, 10 * 86400, undefined, undefined])
+  expect(states.map((state) => left(state))).toEqual([
+    0,
+    2 * 86400,
+    10 * 86400,
+    undefined,
+    undefined,
+  ])
+  expect(left('approved', '')).toBe(86400)
 })

@@ -1,10 +1,11 @@
 import {
-  afterSaleSteps,
+  caseStepIsOpen,
+  lacksAddress,
   type AfterSaleKind,
   type AfterSaleState,
   type AfterSaleStep,
+  type CaseFacts,
 } from '@contract/rules/afterSale'
-import { stepIsOpen } from '@contract/rules/steps'
 import { isOffline } from '../orderScreens'
 import type { RefundCase } from './reads'
 
@@ -59,6 +60,7 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
       { action: 'approve', text: '审核通过', kind: 'refund', step: 'approve', main: true },
       // Goods that come back need an address, which is chosen on the detail.
       { action: 'view', text: '同意退货', kind: 'return', step: 'approve', main: true },
+      { action: 'view', text: '提供退货地址', step: 'nameAddress', main: true },
     ],
     distributor: [share, view],
   },
@@ -80,6 +82,7 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
       { action: 'approve', text: '同意退款', kind: 'refund', step: 'approve', main: true },
       { action: 'approve', text: '审核通过', kind: 'return', step: 'approve', main: true },
       { action: 'approve', text: '审核通过', kind: 'return', states: ['withdrawn'] },
+      { action: 'approve', text: '确认退货地址', step: 'nameAddress', main: true },
       receive,
     ],
     distributor: [share],
@@ -92,11 +95,11 @@ const sides: Record<CaseRole, string> = { buyer: 'buyer', supplier: 'seller', di
 export const buttonsOfCase = (
   place: 'list' | 'detail',
   role: CaseRole,
-  one: Pick<RefundCase, 'state' | 'kind'>,
+  one: CaseFacts & Pick<RefundCase, 'kind'>,
 ) =>
   caseButtons[place][role].filter(
     ({ step, states, kind }) =>
-      (!step || stepIsOpen(afterSaleSteps[step], sides[role], one.state)) &&
+      (!step || caseStepIsOpen(step, sides[role], one)) &&
       (!states || states.includes(one.state)) &&
       (!kind || kind === one.kind),
   )
@@ -110,10 +113,7 @@ export function wayBack(one: Pick<RefundCase, 'wayBack' | 'paymentMethod'>) {
 export const kindTexts: Record<AfterSaleKind, string> = { refund: '退款', return: '退货退款' }
 
 /** How each list and each detail names a state. */
-export const caseTexts: Record<
-  'list' | 'detail',
-  Record<CaseRole, Record<AfterSaleState, string>>
-> = {
+const caseTexts: Record<'list' | 'detail', Record<CaseRole, Record<AfterSaleState, string>>> = {
   list: {
     buyer: {
       applied: '待商家处理',
@@ -166,6 +166,9 @@ export const caseTexts: Record<
   })(),
 }
 
+export const caseText = (place: 'list' | 'detail', role: CaseRole, one: CaseFacts) =>
+  lacksAddress(one) ? '待商家提供退货地址' : caseTexts[place][role][one.state]
+
 type Deadline = [before: string, after: string]
 const merchant: Deadline = ['商家将在', '内处理']
 const buyer: Deadline = ['买家需在', '内处理']
@@ -173,7 +176,7 @@ const you: Deadline = ['请在', '内处理']
 const forSellers = { applied: you, approved: buyer, posted: you }
 
 /** The words around the time that is left; the sellers' lists tell none. */
-export const deadlineTexts: Record<
+const deadlineTexts: Record<
   'list' | 'detail',
   Partial<Record<CaseRole, Partial<Record<AfterSaleState, Deadline>>>>
 > = {
@@ -184,6 +187,10 @@ export const deadlineTexts: Record<
     distributor: forSellers,
   },
 }
+
+/** A seller without an address has the next step, as when goods are to be received. */
+export const deadlineWords = (place: 'list' | 'detail', role: CaseRole, one: CaseFacts) =>
+  deadlineTexts[place][role]?.[lacksAddress(one) ? 'posted' : one.state]
 
 /** The tabs of the sellers' lists; the place of a tab is its `queryState`. */
 export const caseTabs: Partial<Record<CaseRole, readonly string[]>> = {

@@ -1,10 +1,11 @@
 import { reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { addressKinds } from '@contract/rules/address'
+import { lacksAddress } from '@contract/rules/afterSale'
 import { missing } from '@contract/rules/needs'
 import { useContactCard } from '@/areas/people/contactCard'
 import { storage } from '@/platform/storage'
-import { toast, whileBusy } from '@/shell/feedback'
+import { chooseAction, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { account } from '@/session/account'
 import { useReading } from '@/server/reading'
@@ -39,19 +40,37 @@ export function useCase(role: CaseRole, afterSaleId: string) {
     replaceScreen(casePaths[isSeller ? 'distributor' : 'supplier'], { id: afterSaleId })
   }
 
+  /** Goods that staff have sold come back to their company. */
+  const { kind: whose, shopId: addressOwner } = account()
+  const isStaff = whose === 'staff'
+  const readAddresses = (limit: number, options = {}) => {
+    const wish = { userId: addressOwner, type: addressKinds.receiving, limit }
+    return request.get('/api/userInfoApi/doGetReceivingList', wish, options)
+  }
   /** The seller's address for returns: the one chosen last, until another is. */
-  const returnTo = ref(storage.get<ReceivingAddress>('toOrders'))
+  const returnTo = ref(isStaff ? undefined : storage.get<ReceivingAddress>('toOrders'))
   onAnswer('pages/shopMall/person/address/index', (address) => {
     returnTo.value = address
     storage.set('toOrders', address)
   })
 
   /** The only address, or the usual one, needn't be picked, also where it was added just now. */
-  async function useOwnAddress({ kind, state }: RefundCase) {
-    if (returnTo.value || role !== 'supplier' || kind !== 'return' || state !== 'applied') return
-    const own = { userId: account().userId, type: addressKinds.receiving, limit: 1 }
-    const reply = await request.get('/api/userInfoApi/doGetReceivingList', own, { quiet: true })
+  async function useOwnAddress(one: RefundCase) {
+    const isAsked = one.kind === 'return' && (one.state === 'applied' || lacksAddress(one))
+    if (returnTo.value || role !== 'supplier' || !isAsked) return
+    const reply = await readAddresses(1, { quiet: true })
     if (succeeded(reply)) returnTo.value ??= reply.data.list[0]
+  }
+
+  async function chooseReturnTo() {
+    if (!isStaff) return openScreen('pages/shopMall/person/address/index')
+    const reply = await whileBusy(() => readAddresses(50))
+    if (!succeeded(reply)) return
+    const choices = reply.data.list.map((value) => {
+      return { text: `${value.name} ${value.phone} ${value.allAddress}`, value }
+    })
+    if (!choices.length) return toast('公司还没有收货地址，请联系公司添加')
+    returnTo.value = (await chooseAction(choices)) ?? returnTo.value
   }
 
   /** The label of the parcel with which the buyer sends the goods back. */
@@ -88,7 +107,7 @@ export function useCase(role: CaseRole, afterSaleId: string) {
     actions,
     contact: useContactCard(),
     returnTo,
-    chooseReturnTo: () => openScreen('pages/shopMall/person/address/index'),
+    chooseReturnTo,
     label,
     chooseCourier,
     track() {

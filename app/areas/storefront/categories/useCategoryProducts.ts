@@ -55,5 +55,7 @@ export function useCategoryProducts({ id = '', name = '', ids }: Wanted) {
     },
   })
   backCloses(searching)
-  return { list, tab, searchText, searching, ask, firstPage: () => read({ limit: 10, offset: 1 }) }
+  /** What a poster of the category shows. */
+  const readPublic = () => readProducts({ ...filter.value, forEverybody: true, limit: 4 })
+  return { list, tab, searchText, searching, ask, readPublic }
 }

@@ -1,6 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { albumSteps, isOwed } from '@contract/rules/albumOrder'
-import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import { now } from '../../../clock'
@@ -12,7 +11,6 @@ import { found, refuse } from '../../../refusal'
 import { addressOf } from '../../addresses/addresses'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
-import { comesBack } from '../../wallet/payments'
 import { ShortWallet } from '../../wallet/shares'
 import { freightFromAlbum } from '../freight'
 import {
@@ -82,11 +80,10 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
 /** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
 export async function refundAll(db: Db, order: Order, parcel: Parcel, why: string) {
   const items = (await itemsOf(db, order.id)).filter(({ restocked }) => !restocked)
-  const returned = await refundItems(db, order, parcel, items)
+  const { cents, said } = await refundItems(db, order, parcel, items)
   await followParcels(db, order)
-  const money = order.offline ? '' : `，￥${yuan(returned)}${comesBack(order.paidBy)}`
-  await tellBuyer(db, order, parcel, `${why}${money}`)
-  return returned
+  await tellBuyer(db, order, parcel, said ? `${why}，${said}` : why)
+  return cents
 }
 
 /** Gives all back before anything was sent. False: the seller's balance is short, nothing changed. */

@@ -6,7 +6,7 @@ import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { orderParcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
-import { readAccount } from '../../accounts/accounts'
+import { isPhoneProved, readAccount } from '../../accounts/accounts'
 import { acceptCode } from '../../accounts/codes'
 import { onSignIn } from '../../accounts/joining'
 import { noteOrder, notePayment } from '../../people/customers'
@@ -39,6 +39,7 @@ export async function claim(db: Db, order: Order, buyerId: string): Promise<Orde
 
 /** A link is forwarded; the phone that the seller has written on the order is its customer's. */
 export async function claimByPhone(db: Db, userId: string) {
+  if (!(await isPhoneProved(db, userId))) return
   const { phone } = await readAccount(db, userId)
   const orders = await db
     .select()
@@ -62,8 +63,9 @@ onSignIn(claimByPhone)
 export async function parcelsTo(
   db: Db,
   { sellerId, phone, code }: { sellerId: string; phone: string; code: string },
+  from: string,
 ): Promise<AwaitedParcel[]> {
-  await acceptCode(db, phone, codePurposes.parcels, code)
+  await acceptCode(db, phone, codePurposes.parcels, code, from)
   const { supplierId, distributorId, staffId, deliveryTime, logisticsNumber } = orderParcel
   const rows = await db
     .select({ parcel: orderParcel })

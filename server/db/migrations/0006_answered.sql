@@ -1,0 +1,1 @@
+ALTER TABLE "payment" ADD COLUMN "answered_time" timestamp (3) with time zone;

@@ -1,0 +1,157 @@
+import { eq, sql } from 'drizzle-orm'
+import type { BillTerms } from '@contract/families/billRecords'
+import {
+  billSums,
+  freightByTerms,
+  offeredPrice,
+  type Agreed,
+  type BuyingTerms,
+  type LevelPrices,
+  type Typed,
+} from '@contract/rules/billSums'
+import { toCents, yuan } from '@contract/rules/money'
+import type { Db } from '../../db/connection'
+import { account, type salesBill, type salesBillLine } from '../../db/schema'
+import { freightRules, provinceOf } from '../orders/freight'
+import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
+import { priceLevels } from './book'
+import { customerOf, withLevels } from './customers'
+import { billableSizes, goodsColumns, levelPrices } from './goods'
+
+type Bill = typeof salesBill.$inferSelect
+type Line = typeof salesBillLine.$inferSelect
+
+/** A customer, or the address of somebody who isn't among them. */
+interface Buyer {
+  customerId: string
+  address?: string
+}
+
+const nameOf = ({ customerId, address = '' }: Buyer) => customerId || address.trim()
+
+/** How somebody buys from this shop today. */
+export async function termsOf(db: Db, shopId: string, buyer: Buyer): Promise<BuyingTerms> {
+  const { customerId, address = '' } = buyer
+  const customer = customerId
+    ? await customerOf(db, shopId, customerId)
+    : { region: '', address, priceKey: '' }
+  const ruleTo = await freightRules(db, shopId)
+  return {
+    of: nameOf(buyer),
+    priceKey: customer.priceKey,
+    rule: ruleTo(provinceOf(customer)),
+  }
+}
+
+/** Today's prices of billed products, with their brands and kinds. */
+export async function factsOf(db: Db, shopId: string, lines: Pick<Line, 'productId' | 'price'>[]) {
+  const ids = [...new Set(lines.map(({ productId }) => productId))]
+  const levels = ids.length ? await priceLevels(db, shopId) : []
+  const rows = ids.length
+    ? await db
+        .select({ ...goodsColumns, id: listed.id })
+        .from(listed)
+        .innerJoin(content, isContent)
+        .innerJoin(account, eq(account.id, content.ownerId))
+        .where(sql`${listed.id} = any(${sql.param(ids)})`)
+    : []
+  const facts = new Map(
+    rows.map(({ id, brand, type, content: goods }) => {
+      return [id, { brand, type, ...levelPrices(levels, goods) }]
+    }),
+  )
+  /** What the shop has no longer keeps the price that stands on the bill. */
+  return (id: string): LevelPrices & { brand: string; type: string } => {
+    const price = yuan(lines.find(({ productId }) => productId === id)?.price)
+    const as = { priceOne: price, priceTwo: price, priceThree: price, priceFour: price }
+    return facts.get(id) ?? { brand: '', type: '', ...as }
+  }
+}
+export type Facts = Awaited<ReturnType<typeof factsOf>>
+
+export const colourOf = ({ productId, color }: Pick<Line, 'productId' | 'color'>) =>
+  `${productId} ${color}`
+
+/**
+ * A saved bill as it was agreed on, and what of it somebody typed. Where nobody has kept that, a sum
+ * that the rules of today say is theirs, and any other was typed.
+ */
+export async function agreedOn(
+  db: Db,
+  shopId: string,
+  { bill, lines, facts, byLevel }: { bill: Bill; lines: Line[]; facts: Facts; byLevel: boolean },
+) {
+  const kept = bill.terms?.of === nameOf(bill) ? bill.terms : undefined
+  const terms = kept ?? (await termsOf(db, shopId, bill))
+  const unknown = lines.filter(({ weight }) => weight === null).map(({ skuId }) => skuId)
+  const sizes = await billableSizes(db, shopId, unknown)
+  const agreed: Agreed = { terms, prices: {}, parcels: {} }
+  const typedPrices = lines.map((line): Typed => {
+    const { skuId, productId, weight, pieces } = line
+    const size = sizes.get(skuId)
+    agreed.parcels[skuId] = {
+      weight: weight ?? size?.weight ?? '',
+      pieces: pieces ?? size?.pieces ?? 1,
+    }
+    const row = { colour: colourOf(line), price: null, prices: facts(productId) }
+    const price = yuan(line.price)
+    if (line.typed ?? price !== offeredPrice({ byLevel, terms }, row)) return price
+    agreed.prices[row.colour] ??= price
+    return null
+  })
+  const ruled = billSums({
+    byLevel,
+    terms,
+    agreed,
+    freightMethod: bill.freightMethod,
+    freight: null,
+    goods: lines.map((line) => ({
+      skuId: line.skuId,
+      num: line.num,
+      colour: colourOf(line),
+      price: null,
+      prices: facts(line.productId),
+    })),
+  }).freight
+  const { typedFreight, freight } = bill
+  const stands = typedFreight !== null && toCents(typedFreight, 0) === freight
+  const typed = ruled === freight ? null : yuan(freight)
+  return { agreed, typedPrices, typedFreight: stands ? typedFreight : typed }
+}
+
+/** What a bill is reckoned with today: for a new address, or after the shop has changed something. */
+export async function billTerms(
+  db: Db,
+  shopId: string,
+  { buyId: customerId, address, list }: { buyId: string; address: string; list: string[] },
+): Promise<BillTerms> {
+  const { priceKey, rule } = await termsOf(db, shopId, { customerId, address })
+  const [customer] = customerId
+    ? await withLevels(db, shopId, [await customerOf(db, shopId, customerId)])
+    : []
+  const levels = await priceLevels(db, shopId)
+  const sizes = await billableSizes(db, shopId, list)
+  return {
+    customer: { priceKey, priceType: customer?.priceType ?? '', rule },
+    goods: [...sizes.values()].map(({ skuId, weight, pieces, goods }) => {
+      return { skuId, weight, pieces, ...levelPrices(levels, goods) }
+    }),
+  }
+}
+
+/** The freight of goods to a customer, by the shop's own rules. */
+export async function freightFor(
+  db: Db,
+  shopId: string,
+  buyer: Buyer,
+  goods: { skuId: string; num: number }[],
+) {
+  const { rule } = await termsOf(db, shopId, buyer)
+  const ids = goods.map(({ skuId }) => skuId)
+  const sizes = await billableSizes(db, shopId, ids)
+  const sent = goods.flatMap(({ skuId, num }) => {
+    const size = sizes.get(skuId)
+    return size ? [{ num, pieces: size.pieces, weight: size.weight }] : []
+  })
+  return freightByTerms(rule, sent)
+}

@@ -1,0 +1,404 @@
+import { and, eq, gt } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+
+const { db, people, moveClock } = await testServer()
+const { day } = await import('../../clock')
+const { address, balance, sku, userCoupon } = await import('../../db/schema')
+const { transaction } = await import('../../db/transaction')
+const { askRemoval } = await import('../accounts/removal')
+const { collectOutside } = await import('./ahead')
+const { transfer } = await import('./ledger')
+const { bookPayment } = await import('./payments')
+const { balanceOf, topUpWallet } = await import('./wallet')
+
+const payPassword = '123456'
+const buyer = { account: { shopType: '0' } }
+const person = { name: '林小满', phone: '13800000001', address: '杭州文三路1号' }
+
+const balances = (...whom: Person[]) =>
+  Promise.all(whom.map(async ({ id }) => (await balanceOf(db, id)) / 100))
+
+/** Somebody spends money elsewhere, in yuan. */
+const spend = ({ id: owner }: Person, yuan: number) =>
+  transfer(db, '', [
+    { kind: 'wallet', owner, cents: -yuan * 100 },
+    { kind: 'payout', owner, cents: yuan * 100 },
+  ])
+
+const topUp = ({ id }: Person, yuan: number) => topUpWallet(db, id, yuan * 100)
+
+/** The seller has sent an order, and its buyer has it. */
+async function deliver(seller: Person, customer: Person, orderId: string) {
+  await ship(seller, orderId)
+  await receive(customer, orderId)
+}
+
+/** The seller grants the buyer the money for an item back. */
+async function refund(seller: Person, customer: Person, orderId: string, place = 0) {
+  const { id: afterSaleId } = await askForMoney(customer, orderId, place)
+  const granted = { afterSaleId, type: '1' } as const
+  return seller.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+}
+
+/** A provider says that a payment was made. */
+const arrives = (key = '') => transaction(db, (tx) => bookPayment(tx, key))
+
+const setProgramme = (owner: Person, fee: number, reward: number, givesCoupons: boolean) =>
+  owner.post('/api/expertApi/editMyConfig', {
+    id: '',
+    thresholdAmount: fee,
+    invitationReward: reward,
+    commissionRate: 10,
+    couponNum: 0,
+    isPush: givesCoupons,
+  })
+
+const becomeExpert = (who: Person, owner: Person, price: number, inviter?: Person) =>
+  who.post('/api/expertApi/becomeExpert', {
+    ...person,
+    shopId: owner.id,
+    price,
+    payType: inviter ? '2' : '4',
+    payPassword,
+    inviteUserId: inviter?.id,
+  })
+
+/** Somebody pays the fee by WeChat, and the owner changes the programme before the money is there. */
+async function feeOnItsWay(
+  before: [fee: number, reward: number, givesCoupons: boolean],
+  after: typeof before,
+) {
+  const { owner, inviter, expert } = await people({
+    owner: {},
+    inviter: { ...buyer, balance: 0, payPassword: true },
+    expert: buyer,
+  })
+  await setProgramme(owner, 0, 0, false)
+  await becomeExpert(inviter, owner, 0)
+  await setProgramme(owner, ...before)
+  const { data } = await becomeExpert(expert, owner, before[0], inviter)
+  await setProgramme(owner, ...after)
+  await arrives(data.wxpay)
+  const coupons = await db.$count(userCoupon, eq(userCoupon.userId, expert.id))
+  return [coupons, ...(await balances(owner, inviter))]
+}
+
+/** The ways in which a shop stops taking stored value; each answers why it may not. */
+const switches = {
+  collectsOutside: (shop: Person) =>
+    transaction(db, (tx) => collectOutside(tx, shop.id, true)).then(
+      () => '',
+      ({ message }) => message,
+    ),
+  sellsForOthers: async (shop: Person) => {
+    const { data, msg } = await shop.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2' })
+    if (data) return data.state ? 'open orders' : ''
+    return msg
+  },
+}
+
+async function payAhead(member: Person, shop: Person, rechargePrice: number, givePrice = 0) {
+  const offer = { rechargePrice, givePrice }
+  await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
+  const wish = { ...offer, shopId: shop.id, payType: '4', payPassword } as const
+  return member.post('/api/storedValueApi/submitOrder', wish)
+}
+
+/** The wallet adds what is missing. */
+async function payStored(member: Person, orderId: string, missing?: string) {
+  const password = { payPassword, remark: '' }
+  const wish = { orderId, paymentMethod: '9', balance: missing, ...password } as const
+  expect((await member.post('/api/mallOrderApi/orderPayment', wish)).code).toBe('0000000')
+}
+
+/** A customer has paid in 150 for 159, and spends all of it on one order. */
+async function allSpent() {
+  const { shop, member } = await people({ shop: { products: 1 }, member: { canSpend: 500 } })
+  await payAhead(member, shop, 150, 9)
+  const orderId = await ordered(member, shop)
+  await payStored(member, orderId)
+  return { shop, member, orderId }
+}
+
+const storedValue = async (member: Person, { id: shopId }: Person) =>
+  (await member.get('/api/storedValueApi/doGetShopStoredValueDetail', { shopId })).data.surplus
+
+/** The order is called off after the shop was refused a switch. */
+async function spentBeforeSwitch(by: keyof typeof switches) {
+  const { shop, member, orderId } = await allSpent()
+  const refusals = [await switches[by](shop)]
+  await deliver(shop, member, orderId)
+  refusals.push(await switches[by](shop))
+  await refund(shop, member, orderId)
+  return [...refusals, await storedValue(member, shop), ...(await balances(shop, member))]
+}
+
+/** The order comes back long after its receipt, when the shop takes no stored value any more. */
+async function spentAndSwitched(by: keyof typeof switches) {
+  const { shop, member, orderId } = await allSpent()
+  await deliver(shop, member, orderId)
+  await moveClock(16 * day)
+  const refusal = await switches[by](shop)
+  await refund(shop, member, orderId)
+  return [refusal, await storedValue(member, shop), ...(await balances(shop, member))]
+}
+
+/** A shop that gives its experts ten per cent, with two of them. */
+async function shopWithExperts() {
+  const { shop, buyer: customer } = await people({
+    shop: { products: 3, shop: { expertPercent: '10' } },
+    buyer: { canSpend: 1000 },
+  })
+  const account = { isExpert: true, jumpShopId: shop.id }
+  const { first, second } = await people({ first: { account }, second: { account } })
+  return { shop, customer, first, second }
+}
+
+/** One cart: the first product through one expert, the second through another, the third through none. */
+async function broughtByTwo() {
+  const { shop, customer, first, second } = await shopWithExperts()
+  const lines = shop.products.map(({ id: productId, skus }) => ({ productId, skuId: skus[0]!.id }))
+  const list = lines.map((line, n) => ({ ...line, num: 1, expertId: [first.id, second.id][n] }))
+  await customer.postJson('/api/shoppingMall/insertShopCar', { list })
+  const chosen = lines.map((line) => ({ ...line, sellerId: shop.id }))
+  const { data } = await customer.postJson('/api/mallOrderApi/shopCarSubmit', { list: chosen })
+  await payFromWallet(customer, data.orderId)
+  const read = async (expert: Person) => {
+    const path = '/api/mallOrderApi/doGetMySalesOrderListByDistributor'
+    return (await expert.get(path, {})).data.list.map(({ orderRebate }) => orderRebate)
+  }
+  const seen = [await read(first), await read(second)]
+  const { id: afterSaleId } = await askForMoney(customer, data.orderId, 1)
+  const cases = async (expert: Person) => {
+    const path = '/api/afterSaleApi/doGetMyAfterSaleListByDistributor'
+    return (await expert.get(path, {})).data.list.length
+  }
+  const open = [await cases(first), await cases(second)]
+  await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  await deliver(shop, customer, data.orderId)
+  return [...seen, open, await balances(shop, first, second)]
+}
+
+/** Of 159 one yuan comes out of stored value. */
+async function oneYuanStored() {
+  const { shop, customer, first } = await shopWithExperts()
+  await payAhead(customer, shop, 1)
+  const { id: productId, skus } = shop.products[0]!
+  const { data } = await customer.postJson('/api/mallOrderApi/orderSubmit', {
+    productId,
+    expertId: first.id,
+    list: [{ skuId: skus[0]!.id, num: 1 }],
+  })
+  await payStored(customer, data.orderId, '158')
+  await deliver(shop, customer, data.orderId)
+  return balances(shop, first)
+}
+
+/** Of an agency fee of 200 so much comes back with each piece. */
+const setAgencyFee = (owner: Person, single: number) =>
+  owner.post('/api/storedValueApi/updateShopAgencyPriceSet', {
+    price: 0,
+    agencyFee: 200,
+    single,
+    num: 200 / single,
+    invitationReward: 0,
+  })
+
+/** Somebody has paid an agency fee of 200 by one rule, and is a partner once the owner has set another. */
+async function joined(single: number, later = single) {
+  const { owner, partner } = await people({
+    owner: { products: 1 },
+    partner: { ...buyer, canSpend: 1000 },
+  })
+  await setAgencyFee(owner, single)
+  await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  await partner.post('/api/shoppingMall/distributorApplicationByCompany', {
+    ...person,
+    wechat: '',
+    shopUserId: owner.id,
+    payType: '4',
+    payPassword,
+    price: 200,
+  })
+  expect((await setAgencyFee(owner, later)).code).toBe('0000000')
+  const { data } = await owner.get('/api/shoppingMall/doGetApplicationRecord')
+  const decision = { applicationId: data.list[0]!.id, applicationState: '2' } as const
+  await owner.post('/api/shoppingMall/examineDistributionApplication', decision)
+  return { owner, partner }
+}
+
+async function ruleChanged() {
+  const { owner, partner } = await joined(100, 1)
+  const orderId = await ordered(partner, owner, 2)
+  await payFromWallet(partner, orderId)
+  await deliver(owner, partner, orderId)
+  const sold = await balances(owner, partner)
+  await refund(owner, partner, orderId)
+  return [sold, await balances(owner, partner)]
+}
+
+/** A partner buys two pieces, one after the other, of a shop that has no money in the app. */
+async function feeOfOutsideShop() {
+  const { owner, partner } = await joined(50)
+  await spend(owner, 200)
+  await transaction(db, (tx) => collectOutside(tx, owner.id, true))
+  const orders = [await ordered(partner, owner), await ordered(partner, owner)]
+  for (const orderId of orders) {
+    await owner.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
+    await deliver(owner, partner, orderId)
+  }
+  const heard = await partner.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  const before = await balances(owner, partner)
+  // What was refunded isn't due any more.
+  await refund(owner, partner, orders[1]!)
+  await topUp(owner, 70)
+  return [heard.data.list[0]?.title, before, await balances(owner, partner)]
+}
+
+/** A seller has 159, and goods of that price are on their way back. */
+async function owedElsewhere() {
+  const { seller, friend, customer } = await people({
+    seller: { products: 1, address: true, payPassword: true },
+    friend: { products: 1 },
+    customer: { canSpend: 159 },
+  })
+  const orderId = await ordered(customer, seller)
+  await payFromWallet(customer, orderId)
+  await deliver(seller, customer, orderId)
+  const { id: afterSaleId } = await askForMoney(customer, orderId, 0, '2')
+  const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
+  const granted = { afterSaleId, type: '1', receivingId: home!.id } as const
+  await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  const replies = [
+    await payAhead(seller, friend, 100),
+    await payFromWallet(seller, await ordered(seller, friend)),
+  ]
+  const label = { logisticsCode: 'sf', logisticsCompany: '顺丰', logisticsNumber: '1' }
+  await customer.post('/api/afterSaleApi/afterSaleReturnGoods', { afterSaleId, ...label })
+  await seller.post('/api/afterSaleApi/afterSaleConfirmReceipt', { afterSaleId })
+  return [...replies.map(({ msg }) => msg), await balances(seller, friend, customer)]
+}
+
+/** A partner has spent a commission of 39, which then had to come back: the supplier advanced it. */
+async function commissionSpent() {
+  const { supplier, partner, customer } = await people({
+    supplier: { products: 1, balance: 39 },
+    partner: { partnerOf: ['supplier'] },
+    customer: { canSpend: 159 },
+  })
+  const [goods] = supplier.products
+  await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, goods!.id))
+  const listed = { shopUserId: supplier.id, list: [goods!.id] }
+  await partner.postJson('/api/shoppingMall/batchAddAgentProduct', listed)
+  const front = { shopUserId: partner.id }
+  const [shown] = (await customer.get('/api/shoppingMall/doGetProductList', front)).data.list
+  const shop = { ...partner, products: [{ ...goods!, id: shown!.shopProductId }] }
+  const orderId = await ordered(customer, shop)
+  await payFromWallet(customer, orderId)
+  await deliver(supplier, customer, orderId)
+  await spend(partner, 39)
+  await refund(supplier, customer, orderId)
+  return { supplier, partner }
+}
+
+async function debtPaid() {
+  const { supplier, partner } = await commissionSpent()
+  const before = await balances(supplier, partner)
+  await topUp(partner, 50)
+  return [before, await balances(supplier, partner)]
+}
+
+/** The supplier gives up the account, and with it what the partner owes. */
+async function debtForgone() {
+  const { supplier, partner } = await commissionSpent()
+  await moveClock(16 * day)
+  await askRemoval(db, supplier.id)
+  await moveClock(30 * day)
+  await topUp(partner, 50)
+  const owed = and(eq(balance.owner, partner.id), eq(balance.kind, 'debt'), gt(balance.cents, 0))
+  return [await db.$count(balance, owed), ...(await balances(partner))]
+}
+
+const held = '您有￥159待退款给售后买家，现在最多可用￥0'
+const mayComeBack = '该店铺有用储值支付的订单还可能退款，暂不能开启线下收款'
+const mayComeBackHere = '您的店铺有用储值或货款支付的订单，在收货15天后才能切换为分销店铺'
+
+/** What was agreed, how it is played, and what it comes to: whatever changed between, in yuan. */
+const agreements: [string, () => Promise<unknown>, unknown][] = [
+  [
+    'an expert gets the coupons for which the fee was paid, not those of a dearer programme',
+    () => feeOnItsWay([20, 5, true], [2000, 2000, true]),
+    [1, 15, 5],
+  ],
+  [
+    'an expert gets the coupons for which the fee was paid, also where there are none any more',
+    () => feeOnItsWay([2000, 100, true], [2000, 0, false]),
+    [100, 1900, 100],
+  ],
+  [
+    'stored value keeps a shop from collecting outside as long as it may come back',
+    () => spentBeforeSwitch('collectsOutside'),
+    [mayComeBack, mayComeBack, '159', 150, 350],
+  ],
+  [
+    'stored value keeps a shop from selling for others as long as it may come back',
+    () => spentBeforeSwitch('sellsForOthers'),
+    ['open orders', mayComeBackHere, '159', 150, 350],
+  ],
+  [
+    'of what comes back to a shop that collects outside, what was paid in is in the wallet again',
+    () => spentAndSwitched('collectsOutside'),
+    ['', '', 0, 500],
+  ],
+  [
+    'of what comes back to a shop that sells for others, what was paid in is in the wallet again',
+    () => spentAndSwitched('sellsForOthers'),
+    ['', '', 0, 500],
+  ],
+  [
+    'each expert earns on what they brought, and nobody on the rest',
+    broughtByTwo,
+    [['15.9'], ['15.9'], [0, 1], [159 * 2 - 15.9, 15.9, 0]],
+  ],
+  [
+    'an expert earns on what comes in now, also where stored value pays a part',
+    oneYuanStored,
+    [159 - 15.8, 15.8],
+  ],
+  [
+    'an agency fee comes back by the rule under which it was paid',
+    ruleChanged,
+    [
+      [318, 1000 - 318],
+      [200, 800],
+    ],
+  ],
+  [
+    'a partner hears of the agency fee that a shop without money owes, and has it from the first that comes',
+    feeOfOutsideShop,
+    ['品牌代理金返还', [0, 800], [20, 850]],
+  ],
+  [
+    'money for goods on their way back can’t be spent elsewhere',
+    owedElsewhere,
+    [held, held, [0, 0, 159]],
+  ],
+  [
+    'a commission that was advanced is paid back from whatever comes in',
+    debtPaid,
+    [
+      [0, 0],
+      [39, 11],
+    ],
+  ],
+  ['who gives up an account forgoes what others owe', debtForgone, [0, 50]],
+]
+
+test.each(agreements)('%s', async (_, play, comesTo) => {
+  expect(await play()).toEqual(comesTo)
+  expect(await faultsInBooks(db)).toEqual([])
+})

@@ -1,0 +1,98 @@
+import { and, eq, gt, inArray, sql } from 'drizzle-orm'
+import { keysOf } from '@contract/rules/steps'
+import { sum } from '@contract/rules/sum'
+import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
+import { given, prepared } from '../../db/prepared'
+import { balance } from '../../db/schema'
+import { transaction } from '../../db/transaction'
+import { onErase } from '../accounts/leaving'
+import { lockBalances, onMoney, transfer, type Leg } from './ledger'
+import { heldForReturns } from './returns'
+
+/**
+ * What somebody owes because it wasn't in the wallet when it was due, and how both sides read of it once
+ * it is paid: a commission that had to come back, which the supplier advanced, and the part of an agency
+ * fee that a partner has earned back.
+ */
+const debts = {
+  debt: {
+    pays: { category: 102, title: '抵扣已退订单佣金' },
+    gets: { category: 40, title: '合伙人归还佣金' },
+  },
+  feeDebt: {
+    pays: { category: 102, title: '返还合伙人品牌代理金' },
+    gets: { category: 103, title: '品牌代理金返还' },
+  },
+} as const satisfies Partial<Record<Leg['kind'], unknown>>
+type DebtKind = keyof typeof debts
+export const debtKinds = keysOf(debts)
+const isDebt = sql`${isOneOf(balance.kind, debtKinds)} and ${balance.cents} > 0`
+
+const owedWith = prepared((db) =>
+  db
+    .select()
+    .from(balance)
+    .where(and(eq(balance.owner, given('owner')), isDebt))
+    .orderBy(balance.kind, balance.at),
+)
+
+/** Pays what somebody owes, as far as there is money in the wallet that isn't held for refunds. */
+const settle = (database: Db, owner: string) =>
+  transaction(database, async (db) => {
+    const owed = (await owedWith(db, { owner })).map(({ kind, at }) => {
+      return { kind: kind as DebtKind, owner, at }
+    })
+    if (!owed.length) return
+    const wallet = { kind: 'wallet', owner } as const
+    const creditors = owed.map(({ at }) => ({ ...wallet, owner: at }))
+    const there = await lockBalances(db, [...owed, wallet, ...creditors])
+    let free = there(wallet) - (await heldForReturns(db, owner))
+    const legs = owed.flatMap((one): Leg[] => {
+      const cents = Math.max(0, Math.min(there(one), free))
+      free -= cents
+      const { pays, gets } = debts[one.kind]
+      return [
+        { ...one, cents: -cents },
+        { kind: 'issued', owner: one.at, cents },
+        { ...wallet, cents: -cents, ...pays },
+        { ...wallet, owner: one.at, cents, ...gets },
+      ]
+    })
+    await transfer(db, '', legs)
+  })
+
+onMoney(async (db, owners) => {
+  for (const owner of owners) if ((await owedWith(db, { owner })).length) await settle(db, owner)
+})
+
+/** Money that was held for a refund is free again when that was withdrawn; nothing comes in then. */
+export async function settleForgottenDebts(db: Db) {
+  const wallets = db
+    .select({ owner: balance.owner })
+    .from(balance)
+    .where(and(eq(balance.kind, 'wallet'), gt(balance.cents, 0)))
+  const due = await db
+    .selectDistinct({ owner: balance.owner })
+    .from(balance)
+    .where(and(isDebt, inArray(balance.owner, wallets)))
+    .limit(500)
+  for (const { owner } of due) await settle(db, owner)
+}
+
+onErase('debts', {
+  /** Whoever goes forgoes what others owe. */
+  async erase(db, userId) {
+    const owed = await db
+      .select()
+      .from(balance)
+      .where(and(eq(balance.at, userId), isDebt))
+    const ended = owed.map(({ kind, owner, at, cents }): Leg => {
+      return { kind: kind as DebtKind, owner, at, cents: -cents }
+    })
+    await transfer(db, '', [
+      ...ended,
+      { kind: 'issued', owner: userId, cents: sum(owed, ({ cents }) => cents) },
+    ])
+  },
+})

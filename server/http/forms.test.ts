@@ -1,0 +1,289 @@
+import { expect, test } from 'vitest'
+import { me, mine } from '@contract/fields'
+import { get } from '@contract/operation'
+import { replyCodes } from '@contract/reply'
+import { signedHeaders, type Person } from '../../tests/people'
+import { testServer } from '../../tests/server'
+import { billed } from '../../tests/trading'
+
+const { origin, people } = await testServer()
+const { operations } = await import('./api')
+const { agree, sightOf } = await import('./sights')
+
+/** They save several fields, and still undo nothing that others have saved meanwhile. */
+const unguarded = {
+  'a step, for which the state decides': [
+    'afterSaleApi/afterSaleReturnGoods',
+    'afterSaleApi/reviewAfterSalesApplication',
+    'companyApi/processingApplications',
+    'demandGoodsOrderApi/confirmDeliverGoods',
+    'mallOrderApi/deliverGoodsOrder',
+    'mallOrderApi/examineAddressModification',
+    'orderApi/deletedOrder',
+    'orderApi/deliverGoodsOrder',
+    'teamChatApi/examineApplyJoinGroup',
+  ],
+  'one choice or one number, made anew and whole': [
+    'demandGoodsOrderApi/updateReceivingAddress',
+    'friendsApi/friendSettingGroup',
+    'labelApi/updateLabel',
+    'labelApi/updateUserSize',
+    'mallOrderApi/modifyOrderAmount',
+    'mallOrderApi/updateOrderLogisticNumber',
+    'orderApi/addOrderProductSkuUpdate',
+    'orderApi/updateLogistics',
+    'orderApi/updateOrderAmount',
+    'orderApi/updateOrderAmountV2',
+    'orderApi/updateOrderDetailSku',
+    'shopCarApi/updateShopCar',
+    'shoppingMall/updateShopCar',
+    'teamApi/updateTeamLabelState',
+    'teamApi/updateTeamMemberRole',
+    'userInfoApi/updateReceivingDefault',
+  ],
+  'the same for many, whatever each of them was': [
+    'batchProductApi/batchSyncTeam',
+    'batchProductApi/batchUpdateProductColorAndSize',
+    'batchProductApi/batchUpdateProductJurisdiction',
+    'spaceAlbumApi/moveSpaceAlbumProduct',
+  ],
+  'something new': [
+    'moneyApi/balanceRecharge',
+    'orderApi/findParcels',
+    'orderApi/paySharedOrder',
+    'productAlbumApi/addProduct',
+    'pushApi/keepSubscription',
+    'shoppingMall/v2/rechargeDistributionGoods',
+    'userInfoApi/openCertificates',
+    'userInfoApi/openOnlineCollection',
+  ],
+  'a sign-in': [
+    'loginApi/logOut',
+    'loginApi/wxBindingPhone',
+    'loginApi/wxLogin',
+    'moneyApi/wxBindingOpenId',
+  ],
+  'compares by itself': ['companyApi/updateCompanyLevelConfig', 'dravikApi/updateOrder'],
+}
+
+test('an operation that saves a form says by which reading it was filled', () => {
+  const found = [...operations].flatMap(([path, { operation, edits }]) => {
+    const { verb, options, fields } = operation
+    const names = Object.keys(fields).filter((name) => ![me, mine].includes(fields[name]))
+    const isGuarded = edits || options.once || options.reads || 'version' in fields
+    return verb !== 'get' && names.length > 2 && !isGuarded ? [path] : []
+  })
+  expect(found.toSorted()).toEqual(Object.values(unguarded).flat().toSorted())
+})
+
+interface Answer {
+  code: string
+  msg: string
+  data: any
+}
+let wishes = 0
+
+/** A screen of somebody's phone: what it has read goes back with what it saves. */
+function screen(who: Person) {
+  const sights: Record<string, string> = {}
+  const lost: string[] = []
+  async function send(path: string, fields: object, json = false, requestId = `form-${++wishes}`) {
+    const { verb } = operations.get(path)!.operation
+    const query = new URLSearchParams(fields as Record<string, string>)
+    const seen = [...Object.entries(sights).map((one) => one.join(' ')), ...lost].join()
+    const headers = { ...signedHeaders(who.user.token), Seen: seen }
+    const asked = verb === 'get' ? `?${query}` : ''
+    const body = json
+      ? JSON.stringify({ ...fields, requestId })
+      : new URLSearchParams({ ...Object.fromEntries(query), requestId })
+    const response = await fetch(`${origin}/api/${path}${asked}`, {
+      headers: json ? { ...headers, 'Content-Type': 'application/json' } : headers,
+      ...(verb !== 'get' && { method: 'POST', body }),
+    })
+    const [address, sight] = response.headers.get('Seen')?.split(' ') ?? []
+    return { reply: (await response.json()) as Answer, address, sight, requestId }
+  }
+  return {
+    async ask(path: string, fields: object, json = false): Promise<Answer> {
+      const { reply, address, sight } = await send(path, fields, json)
+      if (address && sight) sights[address] = sight
+      return reply
+    },
+    /** The server does it, and its answer doesn't come. */
+    async askInVain(path: string, fields: object) {
+      const { requestId } = await send(path, fields)
+      lost.push(requestId)
+      return requestId
+    },
+    again: async (path: string, fields: object, requestId: string) =>
+      (await send(path, fields, false, requestId)).reply,
+  }
+}
+
+interface Case {
+  /** The reading that fills the form, and the operation that saves it. */
+  read: [path: string, fields: object]
+  save: string
+  json?: boolean
+  /** The form as it goes back, out of what was read. */
+  formOf: (read: any) => object
+  /** What the first one changes, the second one doesn't know of, and the record shows afterwards. */
+  first: object
+  second: object
+  shown: (read: any) => unknown
+  stands: unknown
+}
+
+const picture = '/media/a.jpg'
+const period = { startTime: '2020-01-01 00:00:00', endTime: '2040-01-01 00:00:00' }
+const over = { endTime: '2021-01-01 00:00:00' }
+
+const cases: Record<string, (who: Person, other: Person) => Promise<Case>> = {
+  async 'who may look at the dealers no more isn’t let in again with another name'(who) {
+    const viewer = { type: '2', name: '小雅', phone: '13900000022', label: '代理' } as const
+    const entry = { ...viewer, ...period, jurisdiction: '1', provinces: '浙江' } as const
+    await who.post('/api/regionUserApi/addRegionUser', entry)
+    const { data } = await who.get('/api/regionUserApi/doGetUserList', { type: '2' })
+    const { id } = data.list.find(({ phone }) => phone === entry.phone)!
+    return {
+      read: ['regionUserApi/doGetUserDetail', { id }],
+      save: 'regionUserApi/updateRegionUser',
+      formOf: ({ user }) => ({ ...user, id }),
+      first: over,
+      second: { name: '小雅二' },
+      shown: ({ user }) => [user.name, user.endTime],
+      stands: ['小雅', over.endTime],
+    }
+  },
+  async 'a space keeps the question that it was given'(who) {
+    const space = { cover: picture, albumName: '样衣', introduce: '', jurisdiction: '0' } as const
+    const plain = { ...space, question: '', answer: '', spaceAlbumId: '' }
+    await who.post('/api/spaceAlbumApi/addSpaceAlbum', plain)
+    const { data } = await who.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')
+    const { spaceAlbumId } = data.list[0]!
+    return {
+      read: ['spaceAlbumApi/doGetSpaceAlbumInfo', { spaceAlbumId }],
+      save: 'spaceAlbumApi/updateSpaceAlbum',
+      formOf: (read) => ({ ...plain, ...read }),
+      first: { jurisdiction: '2', question: '几号？', answer: '八' },
+      second: { introduce: '新款' },
+      shown: ({ jurisdiction, question }) => [jurisdiction, question],
+      stands: ['2', '几号？'],
+    }
+  },
+  async 'a price that fans may see no more stays hidden'(who) {
+    const group = { groupName: '老客', friendIds: '', pricePermissions: '1,3', type: '2' } as const
+    await who.postJson('/api/friendsApi/addGroupNameJson', group)
+    const { data } = await who.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
+    const { groupId } = data.list.find(({ groupName }) => groupName === '老客')!
+    return {
+      read: ['friendsApi/jumpGroupSetting', { groupId, type: '2' }],
+      save: 'friendsApi/updateGroupInfoJson',
+      json: true,
+      formOf: ({ groupName, pricePermissions }) => ({
+        groupId,
+        groupName,
+        pricePermissions,
+        friendIds: '',
+      }),
+      first: { pricePermissions: '1' },
+      second: { groupName: '老客户' },
+      shown: ({ groupName, pricePermissions }) => [groupName, pricePermissions],
+      stands: ['老客', '1'],
+    }
+  },
+  async 'a post that was closed to strangers stays closed'(who) {
+    const { id } = who.posts[0]!
+    return {
+      read: ['productAlbumApi/jumpUpdateProductAlbum', { productAlbumId: id, addPrice: 0 }],
+      save: 'productAlbumApi/editProduct',
+      json: true,
+      formOf: ({ content, jurisdiction }) => ({
+        id,
+        content,
+        jurisdiction,
+        type: 0,
+        images: picture,
+      }),
+      first: { jurisdiction: 1 },
+      second: { content: '新到' },
+      shown: ({ jurisdiction, content }) => [String(jurisdiction), content],
+      stands: ['1', who.posts[0]!.content],
+    }
+  },
+  async 'the address that a buyer has chosen stays on the order'(who, other) {
+    const { orderId } = await billed(who, other.phone)
+    return {
+      read: ['orderApi/doGetOrderDetailByDelivery', { orderId }],
+      save: 'orderApi/updateOrderDetail',
+      formOf: (read) => ({ ...read, orderId }),
+      first: { receivingName: '王老板', receivingPhone: '13900000000', receivingAddress: '沈阳' },
+      second: { shipperName: '仓库' },
+      shown: ({ receivingName, shipperName }) => [receivingName, shipperName],
+      stands: ['王老板', ''],
+    }
+  },
+  async 'two windows don’t undo each other’s bonus'(who) {
+    return {
+      read: ['storedValueApi/doGetShopStoredValueDetail', { shopId: who.id }],
+      save: 'storedValueApi/updateShopStoredValueDetail',
+      formOf: ({ openRecharge }) => ({ openRecharge, rechargePrice: 300, givePrice: 30 }),
+      first: { givePrice: 10 },
+      second: { rechargePrice: 500 },
+      shown: ({ rechargePrice, givePrice }) => [rechargePrice, givePrice],
+      stands: ['300', '10'],
+    }
+  },
+}
+
+test.each(Object.entries(cases))('%s', async (_, prepare) => {
+  const { seller, other } = await people({ seller: { posts: 1, mapOf: '云裳' }, other: {} })
+  const { read, save, json, formOf, first, second, shown, stands } = await prepare(seller, other)
+  const [here, there] = [screen(seller), screen(seller)]
+  const opened = await here.ask(...read)
+  await there.ask(...read)
+  expect(await here.ask(save, { ...formOf(opened.data), ...first }, json)).toMatchObject({
+    code: replyCodes.done,
+  })
+  const late = await there.ask(save, { ...formOf(opened.data), ...second }, json)
+  expect([late.code, late.msg]).toEqual([
+    replyCodes.overtaken,
+    '其他人刚刚修改了，请重新打开后再修改',
+  ])
+  const now = await there.ask(...read)
+  expect(shown(now.data)).toEqual(stands)
+  // Opened again it is saved, and so is what follows on the same screen.
+  for (const _again of [1, 2])
+    expect((await there.ask(save, { ...formOf(now.data), ...second }, json)).msg).toBe('操作成功')
+})
+
+const offer = 'storedValueApi/updateShopStoredValueDetail'
+const bonus = (givePrice: number) => ({ openRecharge: 1, rechargePrice: 300, givePrice })
+
+test('a saving whose answer was lost stands in the way of nobody who made it', async () => {
+  const { seller } = await people({ seller: {} })
+  const read = ['storedValueApi/doGetShopStoredValueDetail', { shopId: seller.id }] as const
+  const [here, there] = [screen(seller), screen(seller)]
+  for (const one of [here, there]) await one.ask(...read)
+  const lost = await here.askInVain(offer, bonus(10))
+  expect((await here.again(offer, bonus(10), lost)).msg).toBe('操作成功')
+  // Corrected after the lost answer it is another wish.
+  expect((await here.ask(offer, bonus(20))).msg).toBe('操作成功')
+  expect((await there.ask(offer, bonus(30))).code).toBe(replyCodes.overtaken)
+  // Apps from before the update say nothing of what they have read.
+  expect((await seller.post(`/api/${offer}`, bonus(40))).msg).toBe('操作成功')
+})
+
+test('what a reading has since the update makes no open form old', () => {
+  const reading = get({}, undefined, { moving: ['stock'] })
+  const sight = (data: unknown) => sightOf(reading, data)
+  const before = sight({ name: '红', list: [{ price: '1' }], stock: 5 })
+  const ways: [object, boolean][] = [
+    [{ name: '红', list: [{ price: '1', unit: '件' }], since: '今天', stock: 4 }, true],
+    [{ name: '黑', list: [{ price: '1' }], stock: 5 }, false],
+    [{ name: '红', list: [{ price: '2' }], stock: 5 }, false],
+    [{ name: '红', list: [], stock: 5 }, false],
+    [{ name: '红', list: [{ price: '1' }, { price: '1' }], stock: 5 }, false],
+  ]
+  expect(ways.map(([data]) => agree(before, sight(data)))).toEqual(ways.map(([, same]) => same))
+})
