@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
-import { missing } from '@contract/rules/needs'
 import { callPhone } from '@/platform/phoneCall'
 import { config } from '@/shell/config'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { request, succeeded, type Reply } from '@/server/request'
@@ -91,8 +91,7 @@ export function useCaseActions(place: Place) {
   }
 
   const reject = useSubmitOnce(async () => {
-    const lacking = missing('rejection', { examineRemark: remark.value })
-    if (lacking) return toast(lacking)
+    if (lacks('rejection', { examineRemark: remark.value })) return
     const one = rejected.value!
     if (await send(review(one, '2', { examineRemark: remark.value }), '驳回成功')) {
       asksRemark.value = false
