@@ -92,7 +92,7 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await supplier.page.goBack()
   await supplier.top.getByRole('tab', { name: '待退款' }).click()
   await supplier.tap('确认收货并退款')
-  await expect(supplier.page.getByText('退款￥149将原路退回买家')).toBeVisible()
+  await expect(supplier.page.getByText('退款￥149.00将原路退回买家')).toBeVisible()
   await confirm(supplier)
   await expect(supplier.top.getByText('暂无数据')).toBeVisible()
   expect(await stock()).toBe(before + 1)

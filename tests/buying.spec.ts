@@ -207,7 +207,7 @@ test('who buys from an old page hears of the new price and pays it', async ({
     list: ['S', 'M'].map((size) => ({ size, marketPrice: '199', price: '138.5' })),
   })
   await pick(page, '立即购买')
-  await expect(page.getByText('商品价格已由￥159变为￥138.5')).toBeVisible()
+  await expect(page.getByText('商品价格已由￥159.00变为￥138.50')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(top(page).getByText('应付金额：￥138.5')).toBeVisible()
   await page.reload()

@@ -173,7 +173,7 @@ test('a blind box is opened once and holds what the owner put in', async () => {
 })
 
 test('the directory has the shops that one follows, sells for and has bought from, each once', async () => {
-  const { ada, ben, cem, dan, me } = await people({
+  const { ada, cem, dan, me } = await people({
     ada: { products: 1 },
     ben: {},
     cem: { posts: 1 },

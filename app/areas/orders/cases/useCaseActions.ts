@@ -10,6 +10,7 @@ import { shareCase } from '../shareOrder'
 import { isOffline } from '../orderScreens'
 import type { CaseAction } from './caseScreens'
 import type { RefundCase } from './reads'
+import { sumText } from '@/shell/sumText'
 
 interface Place {
   /** Reads again what is shown; after a refusal too, since the other side may have been quicker. */
@@ -48,8 +49,8 @@ export function useCaseActions(place: Place) {
   const confirmRefund = (one: RefundCase) =>
     ask(
       isOffline(one)
-        ? `同意后，请线下将￥${one.returnPrice}退还给买家`
-        : `退款￥${one.returnPrice}将原路退回买家`,
+        ? `同意后，请线下将${sumText(one.returnPrice)}退还给买家`
+        : `退款${sumText(one.returnPrice)}将原路退回买家`,
     )
 
   const actions: Partial<Record<CaseAction, (one: RefundCase) => unknown>> = {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { money } from './money'
+import { sumText } from './sumText'
 
 it.each([
   ['12345.6', '￥12,345.60'],
@@ -9,4 +9,4 @@ it.each([
   ['-1234.05', '-￥1,234.05'],
   ['--', '￥--'],
   [undefined, '￥'],
-])('%s is counted as %s', (amount, text) => expect(money(amount)).toBe(text))
+])('%s is counted as %s', (amount, text) => expect(sumText(amount)).toBe(text))
