@@ -52,7 +52,6 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await seller.top.getByLabel('快递单号').fill('JD0012345')
   await seller.tap('发货')
   await expect(seller.page.getByText('请选择快递公司').last()).toBeVisible()
-  await seller.top.getByRole('button', { name: '快递公司' }).click()
   await seller.tap('京东物流')
   await seller.tap('发货')
   await seller.top.getByRole('tab', { name: '已发货' }).click()
