@@ -3,7 +3,7 @@ import { forgetAnswers } from './db/once'
 import { askCouriers } from './domain/orders/followedParcels'
 import { moveParcels } from './domain/orders/playedCouriers'
 import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSale'
-import { closeUnpaidOrders } from './domain/orders/end'
+import { closeUnpaidOrders, closeUnsentOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
 import { endForgottenTrades } from './domain/teams/allocation'
@@ -31,6 +31,7 @@ type Job = (db: Db) => Promise<unknown>
 const lines: Job[][] = [
   [
     closeUnpaidOrders,
+    closeUnsentOrders,
     moveParcels,
     receiveForgotten,
     endForgottenTrades,

@@ -4,7 +4,7 @@ import { renderSVG } from 'uqr'
 import { test } from './journey'
 import { codeAt, peopleAt } from './people'
 import { top as topOf, userOf } from './phones'
-import { billed } from './trading'
+import { billed, writeBill } from './trading'
 
 test('goods of one album are ordered, collected, sent, received, and ordered again', async ({
   browser,
@@ -126,6 +126,40 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await expect(seller.cards.getByText('王老板')).toBeVisible()
   await page.goto('/pages/order/orderAdmin')
   await expect(top.getByRole('button', { name: '1 今日销售单' })).toBeVisible()
+})
+
+test('goods on a bill are counted on from where they stand, and its freight follows the buyer', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller: a } = await peopleAt(baseURL!)({ seller: { posts: 1 } })
+  const { data } = await a.get('/api/freightTemplateApi/doGetProvince')
+  const zhejiang = data.list.flatMap(({ list }) => list).find(({ name }) => name === '浙江')!
+  const amounts = { firstNum: 2, firstFreight: 8, continuousNum: 1, continuousFreight: 2 }
+  const rule = { type: '1' as const, provinceIds: zhejiang.id, ...amounts }
+  await a.post('/api/freightTemplateApi/addFreightTemplate', rule)
+  const red = { productId: a.posts[0]!.id, color: '红', size: 'M' }
+  const list = [{ ...red, num: 2, price: '99' }]
+  await a.postJson('/api/orderApi/addOrderProductSku', { list })
+  const made = await writeBill(a, { receivingAddress: '浙江省杭州市西湖区' })
+
+  const { page, top, tap } = await userOf(browser, a)
+  await page.goto(`/pages/order/billing/billing?id=${made.data.orderId}`)
+  await expect(top.getByText('¥206')).toBeVisible()
+  await top.getByRole('button', { name: '选择商品' }).click()
+  await tap('编辑')
+  await page.getByRole('button', { name: '修改信息' }).click()
+  await expect(page.getByRole('button', { name: '批发价' })).toHaveAttribute('aria-pressed', 'true')
+  await page.getByRole('button', { name: 'M (¥99) 已选 2' }).click()
+  await page.getByRole('button', { name: '增加' }).click()
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top.getByText('¥297')).toBeVisible()
+  await tap('确认')
+  await expect(top.getByText('¥307')).toBeVisible()
+
+  await top.getByRole('button', { name: '配送方式' }).click()
+  await page.getByRole('button', { name: '自提', exact: true }).click()
+  await expect(top.getByText('¥297')).toBeVisible()
 })
 
 test('a bill for goods that left unpaid: its buyer can’t close it, its seller says what came back', async ({

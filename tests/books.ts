@@ -9,10 +9,12 @@ import {
   orderItem,
   orderParcel,
   payment,
+  pieces,
   share,
   shopDay,
   shopOrder,
   sku,
+  skuPieces,
 } from '@server/db/schema'
 
 const isAt = (...stages: OrderStage[]) =>
@@ -64,9 +66,10 @@ const faults: Record<string, SQL> = {
     where restocked and (${isAt('unpaid')} or ${isAt('travelling')} and refunded < paid)
       or not restocked and receiving_time is null and delivery_time is null
         and ${isAt('calledOff')}`,
-  'goods of which album and mall count different stocks': sql`
-    select one.id from ${sku} one join ${sku} other on other.id = one.twin_id
-    where other.twin_id = one.id and other.stock <> one.stock`,
+  'a size that shows another stock than there is': sql`
+    select sku.id, sku.stock, pieces.stock as pieces from ${sku} left join ${skuPieces} on sku_id = sku.id
+      left join ${pieces} on pieces.id = pieces_id
+    where pieces.stock is distinct from sku.stock`,
   'an order that doesn’t stand where its parcels do': sql`
     select id from ${shopOrder} where status <> (
       select state from ${orderParcel} where order_id = shop_order.id

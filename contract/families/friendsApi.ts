@@ -8,7 +8,7 @@ export interface FriendEntry {
   followUserId: string
   head: string
   name: string
-  /** Posts of the last 30 days that everybody may see, and all of these. */
+  /** Posts of the last 30 days that the user sees of them, and all of these. */
   newTop: number
   total: number
   /** Since when. */

@@ -21,6 +21,7 @@ import {
 } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
 import { albumPayments, deliveryMethods } from '../rules/albumOrder'
+import type { FreightTerms } from '../rules/billSums'
 import type { PaymentStart, TrackingResult } from './mallOrderApi'
 import type { AlbumOrderPreview } from './shopCarApi'
 
@@ -133,6 +134,8 @@ export interface PendingBillProduct {
   productCode: string
   price: string
   num: number
+  /** Of one piece, in kilograms. */
+  weight: string
   list: BillSkuLine[]
 }
 
@@ -325,14 +328,20 @@ export const orderApi = {
     { userId: me, queryKey: text(60), albumType: text(1), after: text(40), ...paging },
     answers<{ list1: BilledProduct[]; list2: BillableProduct[] }>(),
   ),
-  /** Counts take the place of those that stood there. */
+  /** Counts take the place of those that stood there; 0 takes a size off. */
   addOrderProductSku: postJson({
-    list: list(record({ ...albumSize, num: int(1, 100_000), price: money }), 500),
+    list: list(record({ ...albumSize, num: int(0, 100_000), price: money }), 500),
   }),
   addOrderProductSkuDelete: post({ sellerId: me, productId: id }),
   /** 0 takes the size off the bill. */
   addOrderProductSkuUpdate: post({ sellerId: me, ...albumSize, num: int(0, 100_000) }),
   doGetCreateOrderProductSkuList: get({ userId: me }, answers<{ list: PendingBillProduct[] }>()),
+  /** The seller's rule for an address; null where there is none. */
+  doGetCreateOrderFreightRule: get(
+    { address: text(300) },
+    answers<{ rule: FreightTerms | null }>(),
+  ),
+  /** For apps that are still open from before. */
   doGetCreateOrderProductFreight: get(
     { userId: me, receivingId: id },
     answers<{ freight: string }>(),
@@ -351,6 +360,8 @@ export const orderApi = {
       receivingPhone: phone(text(30)),
       receivingAddress: text(300),
       freight: optional(money),
+      /** It stays when the seller changes the pieces later, as one does that was typed. */
+      freightFixed: optional(flag),
       remark: text(2000),
       shipperName: text(50),
       shipperPhone: text(30),

@@ -109,6 +109,20 @@ export function freightByTerms(rule: FreightTerms | null | undefined, goods: Sen
   )
 }
 
+interface Charged {
+  typed: Typed
+  /** Nobody sends these goods, or the buyer pays for it on arrival. */
+  isFree: boolean
+  rule: FreightTerms | null | undefined
+  goods: Sent[]
+}
+
+/** What a seller charges for the way of goods, in cents: what was typed, else what the rule says. */
+export function freightCharged({ typed, isFree, rule, goods }: Charged) {
+  if (typed !== null) return toCents(typed, 0)
+  return isFree ? 0 : freightByTerms(rule, goods)
+}
+
 export interface SaidBill extends Buying {
   freightMethod: string
   freight: Typed
@@ -118,9 +132,12 @@ export interface SaidBill extends Buying {
 /** All sums of a bill, in cents. */
 export function billSums({ freightMethod, freight, goods, ...buying }: SaidBill) {
   const amount = sum(goods, (row) => row.num * toCents(priceOf(buying, row), 0))
-  const parcels = goods.map((row) => ({ ...row, ...buying.agreed?.parcels[row.skuId] }))
-  const ruled = hasNoFreight(freightMethod) ? 0 : freightByTerms(heldTerms(buying).rule, parcels)
-  const sent = freight === null ? ruled : toCents(freight, 0)
+  const sent = freightCharged({
+    typed: freight,
+    isFree: hasNoFreight(freightMethod),
+    rule: heldTerms(buying).rule,
+    goods: goods.map((row) => ({ ...row, ...buying.agreed?.parcels[row.skuId] })),
+  })
   return {
     pieces: sum(goods, ({ num }) => num),
     goods: amount,

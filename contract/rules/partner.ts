@@ -47,6 +47,13 @@ export function discountsFault(typed: Discounts, needed = false) {
   return twoA < twoB ? '优惠价折扣需大于等于合伙人折扣' : ''
 }
 
+/** The fault of what partners earn of a sale, in per cent of it; "" for none. */
+export function ratesFault(typed: Record<'commissionRateOne' | 'commissionRateTwo', string>) {
+  const rates = [typed.commissionRateOne, typed.commissionRateTwo].map((rate) => toCents(rate, 0))
+  if (Math.max(...rates) > 10_000) return '合伙人分销佣金不能超过100%'
+  return Math.min(...rates) < 0 ? '合伙人分销佣金不能小于0%' : ''
+}
+
 /** How far the money for a sale got that somebody shares, with the codes of the wire. */
 export const settlements = { unsent: '1', travelling: '2', paid: '3', refunded: '4' } as const
 export type Settlement = keyof typeof settlements

@@ -30,6 +30,8 @@ describe('registration', () => {
     const phone = newPhone()
     const fields = { phone, code: await newCode(phone, '1'), password: 'geheim77' }
     expect(await call('registerCheckCode', fields)).toMatchObject({ code: '0000000' })
+    const short = await call('registerAccount', { ...fields, password: 'geheim7' })
+    expect(short.msg).toBe('密码至少8位')
     const replies = await Promise.all([1, 2].map(() => call('registerAccount', fields)))
     expect(replies.map((reply) => reply.msg).sort()).toEqual([
       '操作成功',

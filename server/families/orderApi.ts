@@ -36,6 +36,7 @@ import {
 } from '../domain/orders/album/read'
 import { claimByPhone, parcelsTo } from '../domain/orders/album/shared'
 import { announceParcel, courierCompanies } from '../domain/orders/couriers'
+import { freightRules, provinceOf } from '../domain/orders/freight'
 import { collectOffline, payByProvider } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, correctParcel, shipParcels } from '../domain/orders/ship'
@@ -54,7 +55,7 @@ export default answer(orderApi, {
   async doGetSharedOrder({ orderId, key }, { caller, db }) {
     // Its customer may have signed in long before the order was written.
     if (caller.userId) await claimByPhone(db, caller.userId)
-    return sharedOrder(db, orderId, key)
+    return sharedOrder(db, caller, orderId, key)
   },
   async paySharedOrder({ paymentMethod, orderTotalAmount: total, ...wish }, { caller, db }) {
     const sent = { ...wish, total, remark: '', payPassword: '' }
@@ -129,6 +130,10 @@ export default answer(orderApi, {
     setBillLines(db, caller, [line]),
   async doGetCreateOrderProductSkuList(_, { caller, db }) {
     return { list: await pendingBill(db, caller) }
+  },
+  async doGetCreateOrderFreightRule({ address }, { caller, db }) {
+    const ruleTo = await freightRules(db, caller.shopId)
+    return { rule: ruleTo(provinceOf({ region: '', address })) }
   },
   async doGetCreateOrderProductFreight({ receivingId }, { caller, db }) {
     return { freight: yuan(await freightOfBill(db, caller, receivingId)) }

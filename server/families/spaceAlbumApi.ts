@@ -47,7 +47,7 @@ export default answer(spaceAlbumApi, {
   async doGetSpaceAlbumVisitorList({ spaceAlbumId, type, ...page }, { caller, db }) {
     await spaces.ownSpace(db, caller, spaceAlbumId)
     const onlyBarred = type === guestKinds.barred
-    return { list: await guests.guestsOf(db, spaceAlbumId, onlyBarred, page) }
+    return { list: await guests.guestsOf(db, caller, spaceAlbumId, onlyBarred, page) }
   },
   async addBlacklist({ spaceAlbumId, friendId }, { caller, db }) {
     await spaces.ownSpace(db, caller, spaceAlbumId)

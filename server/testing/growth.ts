@@ -23,6 +23,7 @@ import {
   orderItem,
   orderParcel,
   partnership,
+  pieces,
   post,
   postTag,
   priceApplication,
@@ -37,6 +38,7 @@ import {
   shopOrder,
   shopSize,
   sku,
+  skuPieces,
   space,
   spaceGuest,
   staffMember,
@@ -184,6 +186,19 @@ async function growAlbum(db: Db, ownerId: string, times: number) {
     on conflict (audience_id, day) do update set posts = excluded.posts`)
 }
 
+/** Each size of a copy sells pieces of its own. */
+const growPieces = (db: Db) =>
+  db.execute(sql`
+    with fresh as materialized (
+      select ${sku.id} as id, ${sku.productId} as product_id, ${sku.stock} as stock, called(${sku}) as name,
+        nextval(pg_get_serial_sequence('pieces', 'id')) as pieces_id
+      from ${sku} where not exists (select from ${skuPieces} where ${skuPieces.skuId} = ${sku.id})
+    ), made as (
+      insert into ${pieces} (id, stock) overriding system value select pieces_id, stock from fresh
+    )
+    insert into ${skuPieces} (sku_id, product_id, pieces_id, names)
+    select id, product_id, pieces_id, array[name] from fresh`)
+
 /** The orders that were made in a shop and are over, with the money that went round. */
 async function growOrders(db: Db, shopId: string, buyerId: string, most: number) {
   const done = and(eq(shopOrder.sellerId, shopId), eq(shopOrder.status, 'done'))
@@ -318,9 +333,12 @@ export async function growShop(database: Db, { shopId, buyerId, categoryId, time
   await transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)
     await db.execute(sql`set local maintenance_work_mem = '512MB'`)
+    // It would look at each size alone.
+    await db.execute(sql`alter table ${sku} disable trigger sku_known`)
     const grow = async () => {
       await growProducts(db, shopId, categoryId, times)
       await growAlbum(db, shopId, times)
+      await growPieces(db)
       await growOrders(db, shopId, buyerId, times * 5)
       await growBills(db, shopId, times)
       await growPeople(db, shopId, buyerId, times * 5)
@@ -330,6 +348,7 @@ export async function growShop(database: Db, { shopId, buyerId, categoryId, time
       await growTeams(db, shopId, buyerId, Math.ceil(times / 4))
     }
     await (times > 1000 ? withoutIndexes(db, grow) : grow())
+    await db.execute(sql`alter table ${sku} enable trigger sku_known`)
   })
   // Without it the next questions are planned for the small shop.
   if (times > 10) await database.execute(sql`vacuum analyze`)

@@ -23,6 +23,7 @@ export const billingRoutes = {
     buttons: [
       { text: '查询', hidden: true },
       { text: '导出', hidden: true },
+      { text: '管理', hidden: true },
     ],
   },
   'pages/shopMall/person/bill/enterProduct': {

@@ -50,6 +50,7 @@ test('an offline order is collected by its seller, a distribution order keeps it
   ])
   expect(texts('sellerList', 'done', 'parties')).toContain('已线下收款')
   expect(texts('sellerList', 'done', 'alipay')).not.toContain('已线下收款')
+  expect(texts('buyerList', 'paid', 'parties')).toContain('取消订单')
   expect(texts('buyerList', 'paid', 'alipay', 'distributed')).toContain('修改地址')
   expect(texts('buyerDetail', 'paid', 'alipay', 'distributed')).not.toContain('修改地址')
 })

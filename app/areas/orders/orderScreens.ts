@@ -79,6 +79,7 @@ export const orderButtons: Record<OrderScreen, readonly ButtonRow[]> = {
     { action: 'changeAddress', text: '修改地址', states: unsent },
     { action: 'track', text: '查看物流', states: travelling },
     { action: 'cancel', text: '取消订单', step: 'cancel' },
+    { action: 'cancel', text: '取消订单', step: 'callOff' },
     { action: 'view', text: '查看订单', states: [...unsent, ...travelling] },
     // An offline order is paid at the checkout's contact notice.
     { action: 'pay', text: '去支付', states: unpaid, main: true },

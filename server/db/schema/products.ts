@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import {
+  bigint,
   boolean,
   index,
   integer,
@@ -112,10 +113,32 @@ export const sku = pgTable(
     partnerPrice: cents(),
     /** Of a post: an amount for each code of `postPrices`, 0 for none. */
     prices: cents().array(),
-    /** The same goods on the other side of the shop, album or mall: their stock is one. */
+    /** How the version before this one joined album and mall; see `pieces`. */
     twinId: text(),
   },
   (t) => [uniqueIndex('sku_variant').on(t.productId, t.color, t.size, t.sizeType)],
+)
+
+/**
+ * The pieces that there are of one colour and size. Album and mall may sell the same ones, each in a size of its
+ * own: the stock of all these follows, by a trigger. They stay when the last side has taken that size off.
+ */
+export const pieces = pgTable('pieces', {
+  id: bigint({ mode: 'number' }).primaryKey().generatedAlwaysAsIdentity(),
+  stock: integer().notNull(),
+})
+
+/** Which pieces a size sells, also once it is gone. `joinPieces` says so for new ones. */
+export const skuPieces = pgTable(
+  'sku_pieces',
+  {
+    skuId: idColumn().primaryKey(),
+    productId: idColumn().notNull(),
+    piecesId: bigint({ mode: 'number' }).notNull(),
+    /** What it has been called; a size that is put back is known by it. */
+    names: text().array().notNull(),
+  },
+  (t) => [index('sku_pieces_product').on(t.productId), index('sku_pieces_sides').on(t.piecesId)],
 )
 
 /**

@@ -58,7 +58,7 @@ export async function refuseTakenPhone(db: Db, phone: string) {
 
 /** The hash to keep of a new password. */
 export async function newPassword(password: string, phone: string) {
-  if (password.length < 6) refuse('密码至少6位')
+  if (password.length < 8) refuse('密码至少8位')
   if (isCommon(password, phone)) refuse('密码过于简单，容易被猜到，请换一个')
   return hashPassword(password)
 }
@@ -101,7 +101,7 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
     const day = timeText(removedAt(user.removalTime)).slice(0, 16)
     refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)
   }
-  if (user.sysLevel === '88') {
+  if (personOf(user).kind === 'staff') {
     const [terms] = await db.select().from(staffMember).where(eq(staffMember.userId, userId))
     if (terms?.state === 'closed') refuse('您的员工账号已关闭，请联系公司')
   }

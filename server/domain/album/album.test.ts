@@ -458,6 +458,26 @@ test('who doesn’t want to see somebody’s posts finds none in their album, an
   expect(await sees(b)).toEqual([2, 2])
 })
 
+test('contacts tell of each person the posts that their album would show', async () => {
+  const follows = ['a']
+  const made = await people({ a: { posts: 1 }, b: { follows }, c: { follows } })
+  const { a, b, c } = made
+  await publish(a, { jurisdiction: '2', peopleList: [{ userId: b.id }] })
+  await publish(a, { jurisdiction: '1' })
+  const barred = { userFriendId: c.id, jurisdiction: '2' } as const
+  await a.post('/api/friendsApi/editAlbumPermissions', barred)
+  const told = async (who: Person) => {
+    const wish = { type: '1', queryName: '' } as const
+    const { list } = (await who.get('/api/friendsApi/doGetMyFriendList', wish)).data
+    const { newTop, total } = list.flatMap((group) => group.list)[0]!
+    return [newTop, total, (await album(who, a.id)).length]
+  }
+  expect([await told(b), await told(c)]).toEqual([
+    [2, 2, 2],
+    [0, 0, 0],
+  ])
+})
+
 test('own posts go into an own space, beside the album or in its place', async () => {
   const { a, b } = await people({ a: {}, b: {} })
   const [kept, moved, foreign] = [await publish(a), await publish(a), await publish(b)]

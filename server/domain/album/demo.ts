@@ -2,7 +2,7 @@ import { eq, sql } from 'drizzle-orm'
 import { audiences, shelfStates } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
 import { watermarkKinds } from '@contract/rules/watermark'
-import { bare } from '../../db/columns'
+import { idsOf } from '../../db/lists'
 import {
   favourite,
   friendGroup,
@@ -21,6 +21,7 @@ import { tagPriceOf } from '../../demo/products'
 import type { DemoStep, DemoWorld, StoredProduct } from '../../demo/world'
 import { newId } from '../../ids'
 import { audienceOf, everybody, type Choice } from '../people/audiences'
+import { joinPieces } from '../products/pieces'
 import { placePosts } from './places'
 import { shelvePost } from './publishing'
 
@@ -202,7 +203,7 @@ async function store(
   const left = new Map(
     (await db.select({ id: sku.id, stock: sku.stock }).from(sku)).map((row) => [row.id, row.stock]),
   )
-  const skus = rows.flatMap(({ id, product: one, prices, listed, n }) => {
+  const skus = rows.flatMap(({ id, product: one, prices, n }) => {
     const rowOf = (color: string, size: string) => ({
       id: newId(),
       productId: id,
@@ -215,7 +216,6 @@ async function store(
       ...rowOf(row.color, row.size),
       sizePlace: one.sizes.indexOf(row.size),
       stock: left.get(row.id)!,
-      twinId: listed ? row.id : null,
     }))
     // Some come by the run of sizes too, a little cheaper.
     if (n % 4 !== 1 || one.sizes.length < 3) return singles
@@ -228,17 +228,13 @@ async function store(
       sizeTotal: one.sizes.length,
       sizePlace: one.sizes.length,
       stock: (n + c * 3) % 9,
-      twinId: null,
     }))
     return [...singles, ...packs]
   })
   await db.insert(sku).values(skus)
-  const twins = skus.flatMap((row) => (row.twinId ? [sql`(${row.twinId}, ${row.id})`] : []))
-  if (twins.length)
-    await db.execute(sql`update ${sku} set ${bare(sku.twinId)} = pair.twin
-      from (values ${sql.join(twins, sql`, `)}) pair (id, twin) where ${sku.id} = pair.id`)
   for (const { id, product: one, listed } of rows)
     if (listed) await db.update(product).set({ copiedProductId: id }).where(eq(product.id, one.id))
+  await joinPieces(db, idsOf(skus))
   await placePosts(
     db,
     rows.map(({ id }) => id),

@@ -210,7 +210,7 @@ export async function albumTop(db: Db, { userId }: Viewer, ownerId: string): Pro
     head: person.head,
     autograph: person.autograph,
     backgroundImage: banners.join(','),
-    ...(await postsSeen(db, userId, ownerId)),
+    ...(await postsSeen(db, userId, [ownerId]))(ownerId),
     popularity: all.albumVisits,
     isMe: userId === ownerId,
     openShop: personOf(person).kind !== 'buyer',

@@ -1,23 +1,24 @@
-import { and, asc, eq, inArray, isNull, or, sql } from 'drizzle-orm'
+import { and, asc, eq, isNull, notInArray, sql } from 'drizzle-orm'
 import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { priceIn } from '@contract/rules/postPrices'
 import { pricesOnCard, raisedPrice, type MallPrices } from '@contract/rules/price'
 import { priceTypes } from '@contract/rules/priceTypes'
-import { inSpacesAlone, isShown, shelfStates, type ShelfCode } from '@contract/rules/shelf'
+import { inSpacesAlone, isShown, shelfStates } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
-import { bare } from '../../db/columns'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { storedCover } from '../../media/videoCover'
 import { refuse } from '../../refusal'
-import { priceCards } from '../products/editing'
+import { typedIn } from '../products/editing'
 import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
-import { moveStock } from '../products/stock'
+import { joinAnew, samePieces } from '../products/pieces'
+import { saveVariants, skusOf, unchanged, type Variant } from '../products/variants'
 import { fileUnder } from '../products/categories'
 import { nameOf } from './posts'
 import { ownPost } from './publishing'
@@ -26,6 +27,7 @@ import { ownPost } from './publishing'
 const tapping = 10_000
 
 type Post = Awaited<ReturnType<typeof ownPost>>
+type Product = typeof product.$inferSelect
 type Sku = typeof sku.$inferSelect
 
 /** What a size costs on the mall. The tag price of the album is raised to it where it costs more there. */
@@ -90,24 +92,9 @@ export async function listOnMall(
     const fault = raisedPrice({ tagPrice: priceIn(ofPost, 'marketPrice'), marketPrice }, 'regular')
     return fault ? refuse(`${size}的${fault}`) : marketPrice
   }
-  if (!before) return copyToMall(db, shopId, own, skus, priceOf)
-  // It stood in a space alone, or was taken off the front.
-  for (const row of skus)
-    if (row.twinId)
-      await db
-        .update(sku)
-        .set(pricesFor(row, priceOf(row)))
-        .where(eq(sku.id, row.twinId))
-  const wasOnFront = before.state !== inSpacesAlone.product
-  const shown = { state: shelfStates.on, hide: wasOnFront && before.hide, createTime: now() }
-  const priced = { priceType: priceTypes.regular, typedPrices: {} }
-  await db
-    .update(product)
-    .set({ ...shown, ...priced })
-    .where(eq(product.id, before.id))
-  await priceCards(db, [before.id])
-  await refreshListings(db, [before])
-  return before.id
+  const wasOnFront = before && before.state !== inSpacesAlone.product
+  const hide = wasOnFront ? before.hide : false
+  return bringToMall(db, shopId, own, skus, priceOf, { state: shelfStates.on, hide }, before)
 }
 
 /** An own post as a product for a space. It costs there what strangers pay for it in the album. */
@@ -116,37 +103,49 @@ export async function productOfPost(db: Db, caller: Caller, postId: string) {
   if (refusal) refuse(refusal)
   const own = await ownPost(db, caller.userId, postId)
   const known = await onMallAlready(db, caller.shopId, postId)
-  if (known) return known.id
+  // What stands on the front has a text and prices of its own, in spaces too.
+  if (known && isShown(known)) return known.id
   const priceOf = ({ prices }: Sku) =>
     priceIn(prices, 'retailPrice') || priceIn(prices, 'marketPrice') || null
   const skus = await singleSizes(db, postId)
-  return copyToMall(db, caller.shopId, own, skus, priceOf, inSpacesAlone.product)
+  const { state, hide } = known ?? { state: inSpacesAlone.product, hide: false }
+  return bringToMall(db, caller.shopId, own, skus, priceOf, { state, hide }, known)
 }
 
-async function copyToMall(
+const byPlace = (a: Sku, b: Sku) => a.colorPlace - b.colorPlace || a.sizePlace - b.sizePlace
+
+/**
+ * Makes a product of a post as it is now, also where it was one `before`; of that one only what partners pay
+ * stays. Both sell the same pieces.
+ */
+async function bringToMall(
   db: Db,
   shopId: string,
   own: Post,
   skus: Sku[],
   priceOf: (row: Sku) => number | null,
-  state: ShelfCode | '' = shelfStates.on,
+  place: Pick<Product, 'state' | 'hide'>,
+  before?: Product,
 ) {
-  const variants = skus.map((row) => ({
-    id: newId(),
-    productId: '',
-    color: row.color,
-    size: row.size,
-    colorPlace: row.colorPlace,
-    sizePlace: row.sizePlace,
-    ...pricesFor(row, priceOf(row)),
-  }))
-  const id = newId()
-  const card: MallPrices = { tagPrice: priceIn(own.typedPrices, 'marketPrice') || null }
-  await db.insert(product).values({
-    id,
-    ownerId: shopId,
-    sourceUserId: shopId,
-    copiedProductId: own.id,
+  const id = before?.id ?? newId()
+  const known = await samePieces(db, id, idsOf(skus))
+  const forPartners = new Map(
+    (await skusOf(db, id)).map(({ id: skuId, partnerPrice }) => [skuId, partnerPrice]),
+  )
+  const forAll = before ? typedIn(before).partnerPrice : null
+  const prices = new Map<Variant, MallPrices>()
+  for (const row of skus.toSorted(byPlace)) {
+    const skuId = known.get(row.id)
+    const partnerPrice = skuId ? forPartners.get(skuId) : forAll
+    prices.set({ ...unchanged(row), skuId }, { ...pricesFor(row, priceOf(row)), partnerPrice })
+  }
+  const card: MallPrices = {
+    tagPrice: priceIn(own.typedPrices, 'marketPrice') || null,
+    marketPrice: null,
+    partnerPrice: forAll,
+  }
+  const content = {
+    ...place,
     name: nameOf(own),
     code: own.code,
     weight: own.weight,
@@ -158,49 +157,26 @@ async function copyToMall(
     video: own.video,
     taskId: own.taskId,
     costPrice: own.costPrice,
-    state,
     createTime: now(),
-    ...pricesOnCard(
-      card,
-      variants.map(({ tagPrice, marketPrice }): MallPrices => ({ tagPrice, marketPrice })),
-      'regular',
-    ),
-  })
-  if (variants.length) await sellFromOneStock(db, id, variants, skus)
+    priceType: priceTypes.regular,
+    typedPrices: {},
+    ...pricesOnCard(card, [...prices.values()], 'regular'),
+    // An editor that stands open has the former product.
+    savedDraftId: newId(),
+  }
+  if (before) await db.update(product).set(content).where(eq(product.id, id))
+  else
+    await db
+      .insert(product)
+      .values({ ...content, id, ownerId: shopId, sourceUserId: shopId, copiedProductId: own.id })
+  // A size that bears the same name and sells other pieces makes room.
+  await db.delete(sku).where(and(eq(sku.productId, id), notInArray(sku.id, [...known.values()])))
+  const variants = [...prices.keys()]
+  await saveVariants(db, id, variants, (variant) => prices.get(variant)!)
   await learnVariants(db, shopId, variants)
   await fileUnder(db, shopId, [id], own.categories)
   await refreshListings(db, [{ id }])
   return id
-}
-
-/** Joins the stock of both sides: what one sells is gone on the other. */
-async function sellFromOneStock(
-  db: Db,
-  productId: string,
-  variants: (typeof sku.$inferInsert)[],
-  skus: Sku[],
-) {
-  await db.insert(sku).values(variants.map((row) => ({ ...row, productId })))
-  await moveStock(
-    db,
-    variants.map((row, at) => ({ skuId: row.id, delta: skus[at]!.stock })),
-    { reason: 'copy', belowZero: true },
-  )
-  await pair(
-    db,
-    variants.map((row, at) => [row.id, skus[at]!.id]),
-  )
-}
-
-async function pair(db: Db, sides: [string, string][]) {
-  const pairs = sql.join(
-    sides.flatMap(([one, other]) => [sql`(${one}, ${other})`, sql`(${other}, ${one})`]),
-    sql`, `,
-  )
-  await db.execute(
-    sql`update ${sku} set ${bare(sku.twinId)} = pair.twin
-      from (values ${pairs}) pair (id, twin) where ${sku.id} = pair.id`,
-  )
 }
 
 /**
@@ -230,25 +206,5 @@ export async function handOverOnMall(db: Db, left: string, kept: string) {
 
 async function sellFromStockOf(db: Db, productId: string, postId: string) {
   await db.update(product).set({ copiedProductId: postId }).where(eq(product.id, productId))
-  const onMall = await singleSizes(db, productId)
-  const inAlbum = await singleSizes(db, postId)
-  const skus = inAlbum.flatMap((own) => {
-    const sold = onMall.find(({ color, size }) => color === own.color && size === own.size)
-    return sold ? [{ own, sold }] : []
-  })
-  if (!skus.length) return
-  const ids = skus.map(({ sold }) => sold.id)
-  await db
-    .update(sku)
-    .set({ twinId: null })
-    .where(or(inArray(sku.id, ids), inArray(sku.twinId, ids)))
-  await moveStock(
-    db,
-    skus.map(({ own, sold }) => ({ skuId: sold.id, delta: own.stock - sold.stock })),
-    { reason: 'copy', belowZero: true },
-  )
-  await pair(
-    db,
-    skus.map(({ own, sold }) => [sold.id, own.id]),
-  )
+  await joinAnew(db, productId)
 }

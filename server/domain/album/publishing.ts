@@ -95,7 +95,8 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
 export async function editPost(db: Db, caller: Caller, form: Form & Pick<EditForm, 'id'>) {
   const old = await ownPost(db, caller.userId, form.id)
   const before = await skusOf(db, old.id)
-  const variants = form.skuStockList || form.colors.length ? shownVariants(form) : unchanged(before)
+  const variants =
+    form.skuStockList || form.colors.length ? shownVariants(form) : before.map(unchanged)
   const priced = pricesOf(form, variants, { post: old, skus: before })
   await db
     .update(post)

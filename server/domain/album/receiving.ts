@@ -47,7 +47,7 @@ export async function receivePost(db: Db, ownerId: string, sourceId: string, pri
     .onConflictDoNothing({ target: [post.ownerId, post.draftId] })
     .returning({ id: post.id })
   if (!made) return
-  await saveVariants(db, id, unchanged(skus), ({ skuId }) => {
+  await saveVariants(db, id, skus.map(unchanged), ({ skuId }) => {
     const own = skus.find((row) => row.id === skuId)
     return { prices: known(own?.prices ?? seen.post.prices) }
   })

@@ -4,7 +4,7 @@ import type { Person } from '../../../tests/people'
 import { sendGoods } from '../../../tests/billing'
 import { testServer } from '../../../tests/server'
 
-const { db, people, origin } = await testServer()
+const { db, people, origin, moveClock } = await testServer()
 const { revenueRecord: noted, salesBill, sku } = await import('../../db/schema')
 
 const day = '2027-01-31'
@@ -198,6 +198,13 @@ test('a bill that was sent on is read with its link alone', async () => {
   )
   expect(told.filter((key) => /^price|region|staff|brand|stock|type/i.test(key))).toEqual([])
   expect((await read('')).msg).toBe('单据不存在')
+
+  // The customer still wants to know what was bought when the seller is long gone.
+  await seller.post('/api/loginApi/logOut', { removeAccount: true } as never)
+  await moveClock(6 * 24 * 3600_000)
+  const later = (await read(shareKey)).data
+  expect(later).toMatchObject({ order: data.order, customer: { name: data.customer.name } })
+  expect(later.goodsList).toEqual(data.goodsList)
 })
 
 test('where the shop has another price by now, nothing is saved before the customer was told', async () => {
@@ -473,4 +480,35 @@ test('a transfer order adds to the stock once, and a wrong line stops all of it'
   await Promise.all([receive(), receive()])
   expect(await stockOf(seller)).toEqual([9, 6, 5, 5])
   expect((await list()).newNum).toBe(0)
+})
+
+test('of two products with one article number the one on sale is meant, else neither', async () => {
+  const { seller } = await people({ seller: { products: 2 } })
+  const { product } = await import('../../db/schema')
+  const [first, second] = seller.products as [
+    (typeof seller.products)[0],
+    (typeof seller.products)[0],
+  ]
+  await db.update(product).set({ code: 'K1' }).where(eq(product.ownerId, seller.id))
+  const send = () => sendGoods(origin, seller, [['K1', '红', 'S', 7, 30]])
+  expect(await send()).toContain(`${first.name}、${second.name}`)
+  await db.update(product).set({ state: '0' }).where(eq(product.id, second.id))
+  expect(await send()).toContain('已发送，共7件')
+  const { list } = (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' })).data
+  await seller.post(`${own}/pullTransferOrder`, { id: list[0]!.id })
+  expect(await stockOf(seller)).toEqual([12, 5, 5, 5])
+})
+
+test('a shop that has become a company gets no more transfer orders, and receives those on their way', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const rows = [[seller.products[0]!.name, '红', 'S', 7, 30]]
+  expect(await sendGoods(origin, seller, rows)).toContain('已发送，共7件')
+  const { changeAccount } = await import('../accounts/accounts')
+  await changeAccount(db, seller.id, { sysLevel: '0' })
+  expect(await sendGoods(origin, seller, rows)).toContain('不再接收调拨单')
+  const { list, newNum } = (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' }))
+    .data
+  expect(newNum).toBe(1)
+  const received = await seller.post(`${own}/pullTransferOrder`, { id: list[0]!.id })
+  expect([received.code, (await stockOf(seller))[0]]).toEqual(['0000000', 12])
 })

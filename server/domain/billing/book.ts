@@ -9,9 +9,6 @@ import {
   account,
   billBook,
   billCustomer,
-  revenueRecord,
-  salesBill,
-  salesBillLine,
   transferOrder,
   warehouse,
   warehouseStock,
@@ -20,6 +17,7 @@ import {
 import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
 import { provinceGroups } from '../orders/freight'
+import { isStaffOf } from '../people/belonging'
 import { levelsOf } from '../people/companies'
 import { listingWords } from '../products/listings'
 
@@ -119,12 +117,6 @@ export async function addRegion(db: Db, shopId: string, region: string) {
   await changeBook(db, shopId, { regions: [region, ...added] })
 }
 
-/** The province in which a customer is: a company's own region tells none, but the address may. */
-export const provinceOf = ({ region, address }: { region: string; address: string }) =>
-  [region, address.trim()]
-    .map((text) => provinces.find(({ name }) => text.startsWith(name))?.id)
-    .find(Boolean)
-
 /**
  * The prices at which a shop's customers may buy: a company's first three levels, then what everybody
  * pays. The key is the level's place, so nobody gets another one's price when a level goes.
@@ -144,15 +136,7 @@ export async function writersOf(db: Db, companyId: string) {
   const rows = await db
     .select({ code: account.id, name: account.name, staffName: account.staffName })
     .from(account)
-    .where(
-      and(
-        or(
-          eq(account.id, companyId),
-          and(eq(account.companyId, companyId), eq(account.sysLevel, '88')),
-        ),
-        isNull(account.removalTime),
-      ),
-    )
+    .where(and(or(eq(account.id, companyId), isStaffOf(companyId)), isNull(account.removalTime)))
     .orderBy(asc(account.id))
   return rows.map(({ code, name, staffName }) => ({ code, name: staffName || name }))
 }
@@ -181,12 +165,8 @@ export function foundBy(
 export const most = 10_000
 
 onErase('billing', {
+  /** Bills stay, and what was paid for them: customers read them by the links that they were sent. */
   async erase(db, userId) {
-    const bills = db
-      .select({ id: salesBill.id })
-      .from(salesBill)
-      .where(eq(salesBill.shopId, userId))
-    await db.delete(salesBillLine).where(sql`${salesBillLine.billId} in ${bills}`)
     const places = db
       .select({ id: warehouse.id })
       .from(warehouse)
@@ -198,7 +178,7 @@ onErase('billing', {
     await db.delete(warehouseTaken).where(sql`${warehouseTaken.skuId} in ${kept}`)
     await db.delete(warehouseStock).where(sql`${warehouseStock.warehouseId} in ${places}`)
     await db.delete(warehouse).where(eq(warehouse.companyId, userId))
-    for (const table of [salesBill, billCustomer, revenueRecord, transferOrder, billBook])
+    for (const table of [billCustomer, transferOrder, billBook])
       await db.delete(table).where(eq(table.shopId, userId))
   },
 })

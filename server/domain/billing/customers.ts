@@ -12,8 +12,8 @@ import { billCustomer } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse, refuseOvertaken } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
-import { freightRules } from '../orders/freight'
-import { findable, foundBy, most, priceLevels, provinceOf } from './book'
+import { freightRules, provinceOf } from '../orders/freight'
+import { findable, foundBy, most, priceLevels } from './book'
 
 type Row = typeof billCustomer.$inferSelect
 export type CustomerForm = Pick<Row, 'region' | 'name' | 'address' | 'contactName' | 'phone'> &

@@ -133,7 +133,7 @@ export const seed: DemoStep = async (db, world) => {
   await fillWarehouses(db, world)
   for (const shop of Object.keys(sellers)) {
     await at(world.daysAgo(30), () => openBook(db, world, shop))
-    await at(world.daysAgo(0.2), () => sendGoods(db, world, shop))
   }
+  await at(world.daysAgo(0.2), () => sendGoods(db, world, '林夕女装'))
   for (const bill of bills) await at(world.daysAgo(bill[1]), () => write(db, world, bill))
 }

@@ -12,9 +12,9 @@ import {
 import { toCents, yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
 import { account, type salesBill, type salesBillLine } from '../../db/schema'
-import { freightRules } from '../orders/freight'
+import { freightRules, provinceOf } from '../orders/freight'
 import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
-import { priceLevels, provinceOf } from './book'
+import { priceLevels } from './book'
 import { customerOf, withLevels } from './customers'
 import { billableSizes, goodsColumns, levelPrices } from './goods'
 

@@ -2,8 +2,10 @@ import { randomBytes } from 'node:crypto'
 import { and, desc, eq, isNull } from 'drizzle-orm'
 import type { TransferDetail, TransferGoods, TransferOrder } from '@contract/families/openOrderApi'
 import type { Sheet } from '@contract/operation'
+import { accountOf } from '@contract/rules/account'
 import { transferStates } from '@contract/rules/bill'
 import { toCents, yuan } from '@contract/rules/money'
+import { isShown } from '@contract/rules/shelf'
 import { sum } from '@contract/rules/sum'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -12,6 +14,7 @@ import { billBook, product, sku, transferOrder, type TransferLine } from '../../
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { settings } from '../../settings'
+import { readAccount } from '../accounts/accounts'
 import { moveStock } from '../products/stock'
 import { bookOf, changeBook, most } from './book'
 
@@ -117,23 +120,28 @@ const needed = 4
 
 /**
  * Makes an order of a spreadsheet, all of it or none. The heads may stand in any order, and a product
- * without an article number goes by its name.
+ * without an article number goes by its name. Of two with one number that is meant which is on sale.
  */
 export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]: string[][]) {
+  const owner = await readAccount(db, shopId)
+  if (accountOf({ ...owner, userId: shopId }).kind === 'head')
+    refuse('该店铺已成为公司账号，不再接收调拨单')
   const columns = transferHeads.map((head) =>
     heads.findIndex((one) => one.replace(/\s/g, '') === head),
   )
   const lacking = columns.slice(0, needed).findIndex((column) => column < 0)
   if (lacking >= 0) refuse(`表格缺少"${transferHeads[lacking]}"一列，请使用模板`)
   const sizes = await db
-    .select({ sku, code: product.code, name: product.name, tagPrice: product.tagPrice })
+    .select({ sku, goods: product })
     .from(sku)
     .innerJoin(product, eq(product.id, sku.productId))
     .where(and(eq(product.ownerId, shopId), isNull(product.deletedTime)))
   const key = (...parts: string[]) => JSON.stringify(parts.map((part) => part.trim()))
-  const known = new Map(
-    sizes.map((row) => [key(row.code || row.name, row.sku.color, row.sku.size), row]),
-  )
+  const known = new Map<string, typeof sizes>()
+  for (const row of sizes) {
+    const name = key(row.goods.code || row.goods.name, row.sku.color, row.sku.size)
+    known.set(name, [...(known.get(name) ?? []), row])
+  }
 
   const goods: TransferLine[] = []
   for (const [at, row] of rows.entries()) {
@@ -145,9 +153,15 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
     if (!/^[1-9]\d{0,4}$/.test(num)) refuse(`${line}数量应为大于0的整数`)
     const cents = toCents(price || 0)
     if (cents === undefined || cents < 0) refuse(`${line}单价有误`)
-    const goodsSize = known.get(key(productCode, color, size))
-    if (!productCode || !goodsSize)
-      refuse(`${line}没有找到"${[productCode, color, size].join(' ')}"`)
+    const named = `"${[productCode, color, size].join(' ')}"`
+    const same = (productCode && known.get(key(productCode, color, size))) || []
+    const onSale = same.filter((one) => isShown(one.goods))
+    const [goodsSize, other] = onSale.length === 1 ? onSale : same
+    if (!goodsSize) refuse(`${line}没有找到${named}`)
+    if (other) {
+      const names = same.map((one) => one.goods.name || one.goods.content).join('、')
+      refuse(`${line}${named}是这些商品共用的货号：${names}。请先为它们填写不同的货号`)
+    }
     goods.push({
       skuId: goodsSize!.sku.id,
       productCode,
@@ -155,7 +169,7 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
       size,
       num: Number(num),
       price: cents!,
-      tagPrice: toCents(tagPrice, goodsSize!.sku.tagPrice ?? goodsSize!.tagPrice),
+      tagPrice: toCents(tagPrice, goodsSize!.sku.tagPrice ?? goodsSize!.goods.tagPrice),
     })
   }
   if (!goods.length) refuse('表格中没有商品')

@@ -157,6 +157,15 @@ test('goods are counted by number or name; what was counted in one place lies in
   await expect(countWarehouse(db, places[0]!, 'LX-1 红 S 1')).rejects.toThrow('有多件商品符合')
 })
 
+test('a size of which more was sold than there was is counted as none', async () => {
+  const { head, skuId, places } = await withWarehouses()
+  expect((await (await billOf(head, skuId))(12)).code).toBe('0000000')
+  for (const place of places) await countWarehouse(db, place, `${head.products[0]!.name} 红 S 0`)
+  expect(await left(head)).toEqual([-2, 0, 0])
+  const one = countWarehouse(db, places[0]!, `${head.products[0]!.name} 红 S 1`)
+  await expect(one).rejects.toThrow('总库存只有0件')
+})
+
 test('places that kept what was sold long ago are put right once', async () => {
   const { head, skuId, places } = await withWarehouses()
   await db.update(sku).set({ stock: 5 }).where(eq(sku.id, skuId))

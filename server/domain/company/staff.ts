@@ -35,7 +35,9 @@ import {
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
 import { leaveCompanyGroups } from '../chat/settings'
+import { isStaffOf } from '../people/belonging'
 import { endCustomers } from '../people/customers'
+import { partFromPosts } from '../products/pieces'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
@@ -45,8 +47,7 @@ const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
   pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
 
-const isStaff = (companyId: string) =>
-  and(eq(account.companyId, companyId), eq(account.sysLevel, '88'), isNull(account.removalTime))
+const isStaff = (companyId: string) => and(isStaffOf(companyId), isNull(account.removalTime))
 
 /** The people who sell in a company's name now, closed accounts too, or those who `left` it. */
 async function membersOf(
@@ -329,7 +330,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   const agreed = agreedIn(form)
   const { phone, password, code } = form
   const before = await accountByPhone(db, phone)
-  if (before?.companyId === companyId && before.sysLevel === '88')
+  if (before && isStaffAt(companyId, personOf(before)))
     await refuseOtherTerms(db, before, agreed, password)
   else {
     if (before) await checkConsent(db, companyId, before, code)
@@ -338,6 +339,9 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   }
   return { byCode: before?.passwordHash === '' }
 }
+
+const isStaffAt = (companyId: string, { kind, shopId }: Account) =>
+  kind === 'staff' && shopId === companyId
 
 /** Whoever runs a shop would lose it. */
 function checkHireable({ kind }: Account) {
@@ -388,6 +392,7 @@ export async function dismiss(
   if (!ownPassword) await forgetTyped(db, staffId)
   await endCustomers(db, staffId)
   await leaveCompanyGroups(context, companyId, staffId)
+  await partFromPosts(db, companyId, staffId)
   await endSessionsOf(db, staffId)
 }
 

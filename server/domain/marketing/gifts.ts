@@ -45,7 +45,7 @@ export function periodOf(startTime = '', endTime = '') {
   return period
 }
 
-/** A coupon from a shop's front: one a person, while there are any. */
+/** A coupon from a shop's front: one a person, while there are any and the shop gives them out. */
 export async function collectCoupon(db: Db, caller: Caller, couponId: string) {
   const [coupon] = await db
     .update(shopCoupon)
@@ -53,14 +53,17 @@ export async function collectCoupon(db: Db, caller: Caller, couponId: string) {
     .where(and(eq(shopCoupon.id, couponId), gt(shopCoupon.surplus, 0)))
     .returning()
   if (!coupon) return refuse('优惠券已被领完')
-  if (coupon.shopId === caller.shopId) refuse('不能领取自己店铺的优惠券')
+  const { shopId, amount, minCondition } = coupon
+  if (shopId === caller.shopId) refuse('不能领取自己店铺的优惠券')
+  // A front that was opened before may still show them.
+  const isGiving = and(eq(shop.userId, shopId), shop.openCoupon)
+  if (!(await db.$count(shop, isGiving))) refuse('该店铺已停止发放优惠券')
   const [first] = await db
     .insert(collectedCoupon)
     .values({ couponId, userId: caller.userId, time: now() })
     .onConflictDoNothing()
     .returning()
   if (!first) refuse('您已领取过该优惠券')
-  const { shopId, amount, minCondition } = coupon
   const endTime = new Date(+now() + collectedFor)
   await giveCoupon(db, caller.userId, { shopId, amount, minCondition, startTime: now(), endTime })
 }

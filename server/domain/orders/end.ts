@@ -1,11 +1,27 @@
-import { and, desc, eq, exists, gt, inArray, lt, ne, not, notInArray, or } from 'drizzle-orm'
-import { openCases } from '@contract/rules/afterSale'
+import {
+  and,
+  desc,
+  eq,
+  exists,
+  gt,
+  inArray,
+  isNull,
+  lt,
+  ne,
+  not,
+  notInArray,
+  or,
+  sql,
+} from 'drizzle-orm'
+import { afterSaleSteps, openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
+import { yuan } from '@contract/rules/money'
+import { parcelTotal } from '@contract/rules/orderMoney'
 import { isIn, orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, dayText, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { isOneOf } from '../../db/lists'
+import { idsOf, isOneOf } from '../../db/lists'
 import {
   afterSale,
   billLine,
@@ -21,6 +37,7 @@ import { onErase } from '../accounts/leaving'
 import { perhapsPaid } from '../wallet/hearPayment'
 import {
   checkOrder,
+  checkSeen,
   eachOrder,
   followParcels,
   hiddenMark,
@@ -36,8 +53,10 @@ import {
   stepParcels,
   tellSellers,
   type Order,
+  type Parcel,
 } from './order'
 import { countUp, type Change } from '../figures'
+import { stepAll } from '../steps'
 import { returnCoupon } from './prepare'
 import { closeParcels, refundItems, restock } from './refund'
 import { madeByBuyer } from './stock'
@@ -54,18 +73,71 @@ async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason
   await followParcels(db, order)
 }
 
-export async function cancelOrder(db: Db, caller: Caller, orderId: string, reason: string) {
+export async function cancelOrder(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  reason: string,
+  seen?: string,
+) {
   const order = await orderOfBuyer(db, caller, orderId)
+  checkSeen(order.status, seen)
+  if (order.offline && isOpenTo(order, 'callOff')) {
+    const parcels = await callOff(db, order, reason)
+    return tellOfUnsent(db, order, parcels, '买家已取消订单')
+  }
   await endUnpaid(db, order, 'cancel', reason)
   if (order.sellersTold) await tellSellers(db, order, '买家已取消订单')
+}
+
+const unsentParcels = async (db: Db, { id }: Order) =>
+  (await parcelsOf(db, id)).filter(({ state }) => isIn(state, 'unsent'))
+
+/** What buyer and seller have settled between themselves is theirs to settle again: both read the sum. */
+async function tellOfUnsent(db: Db, order: Order, parcels: Parcel[], title: string) {
+  const items = await itemsOf(db, order.id)
+  for (const parcel of parcels) {
+    const text = `${title}，线下已付的￥${yuan(parcelTotal(parcel))}请双方自行结清`
+    for (const userId of [order.buyerId, parcel.supplierId])
+      await notifyOf(db, order, items, parcel, userId, text)
+  }
+}
+
+/** Ends what was paid outside the app and never sent. A wish for that money ends unanswered. */
+async function callOff(db: Db, order: Order, reason: string) {
+  const parcels = await unsentParcels(db, order)
+  const ids = idsOf(parcels)
+  const machine = { table: afterSale, steps: afterSaleSteps }
+  await stepAll(db, machine, inArray(afterSale.parcelId, ids), 'withdraw', { endTime: now() })
+  await db
+    .update(orderItem)
+    .set({ caseState: 'withdrawn' })
+    .where(and(inArray(orderItem.parcelId, ids), eq(orderItem.caseState, 'open')))
+  for (const parcel of parcels) {
+    const items = await itemsOf(db, order.id)
+    const left = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
+    await refundItems(db, order, parcel, left, { reason })
+  }
+  const ended = (await parcelsOf(db, order.id)).filter(({ id }) => ids.includes(id))
+  // Nobody has refunded it.
+  if (order.side === 'album') await stepParcels(db, order, ended, 'closeBySeller')
+  await followParcels(db, order)
+  return ended
 }
 
 /**
  * The supplier won't send its part of an order. What was paid for it, and not given back before, goes
  * back the way it came; the order is closed with its last parcel.
  */
-export async function closeBySeller(db: Db, caller: Caller, orderId: string, reason: string) {
+export async function closeBySeller(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  reason: string,
+  seen?: string,
+) {
   const { order, parcels } = await orderOfSupplier(db, caller, orderId)
+  for (const { state } of parcels) checkSeen(state, seen)
   const items = await itemsOf(db, orderId)
   for (const parcel of parcels) {
     const left = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
@@ -109,6 +181,52 @@ export async function closeUnpaidOrders(db: Db) {
     for (const parcel of await parcelsOf(tx, id))
       for (const userId of [buyerId, parcel.supplierId])
         await notifyOf(tx, order, items, parcel, userId, `订单${daysToSettle}天未付款，已自动关闭`)
+  })
+}
+
+/** An order that was paid outside the app closes after such a silence, and says so a week before. */
+const daysToSend = 30
+const daysAnnounced = 7
+
+/** Ends orders that buyer and seller have settled between themselves, and of which nothing was ever sent. */
+export async function closeUnsentOrders(db: Db) {
+  const due = await db
+    .selectDistinct({ id: shopOrder.id })
+    .from(orderParcel)
+    .innerJoin(shopOrder, eq(shopOrder.id, orderParcel.orderId))
+    .where(
+      and(
+        isOneOf(orderParcel.state, statesIn(orderStages, 'unsent')),
+        shopOrder.offline,
+        madeByBuyer,
+        lt(shopOrder.changeTime, ago((daysToSend - daysAnnounced) * day)),
+        or(
+          isNull(orderParcel.remindTime),
+          lt(orderParcel.remindTime, now()),
+          // Something was said since then.
+          lt(
+            orderParcel.remindTime,
+            sql`${shopOrder.changeTime} + ${sql.raw(`${daysAnnounced}`)} * interval '1 day'`,
+          ),
+        ),
+      ),
+    )
+    .limit(500)
+  await eachOrder(db, due, async (tx, order) => {
+    const parcels = await unsentParcels(tx, order)
+    const end = parcels[0]?.remindTime
+    const isAnnounced = !!end && +end - daysAnnounced * day >= +order.changeTime
+    if (!parcels.length || (isAnnounced && end > now())) return
+    if (isAnnounced) {
+      const ended = await callOff(tx, order, '超时未发货')
+      return tellOfUnsent(tx, order, ended, `订单${daysToSend}天未发货，已自动关闭`)
+    }
+    const remindTime = new Date(+now() + daysAnnounced * day)
+    await tx
+      .update(orderParcel)
+      .set({ remindTime })
+      .where(inArray(orderParcel.id, idsOf(parcels)))
+    await tellOfUnsent(tx, order, parcels, `订单未发货，将于${dayText(remindTime)}自动关闭`)
   })
 }
 

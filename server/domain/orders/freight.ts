@@ -122,6 +122,14 @@ export const provinceGroups: ProvinceGroup[] = Object.entries(provincesByLetter)
   }),
 )
 
+const provinces = provinceGroups.flatMap(({ list }) => list)
+
+/** The province in which a customer is: a company's own region tells none, but the address may. */
+export const provinceOf = ({ region, address }: { region: string; address: string }) =>
+  [region, address.trim()]
+    .map((text) => provinces.find(({ name }) => text.startsWith(name))?.id)
+    .find(Boolean)
+
 /** Each rule shows the provinces that no newer one has taken over. */
 export async function listFreightRules(db: Db, userId: string): Promise<FreightTemplate[]> {
   const rows = await db

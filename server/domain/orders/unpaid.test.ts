@@ -3,9 +3,10 @@ import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { billFor, buy, orderFromAlbum, ordered } from '../../../tests/trading'
+import { askForMoney, billFor, buy, orderFromAlbum, ordered } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
+const { now } = await import('../../clock')
 const { notice, orderItem, shop, shopOrder, sku } = await import('../../db/schema')
 
 const day = 24 * 3600_000
@@ -69,6 +70,53 @@ test('what a buyer ordered and nobody settled for a week closes by itself, and b
   await moveClock(30 * day)
   expect(await states(touched)).toEqual(['closed', 'closed'])
   expect(await states([bill, suspended])).toEqual(['unpaid', 'suspended'])
+})
+
+test('what was paid outside the app and never sent ends alone, or by its buyer, and both read the sum', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1, posts: 1, stock: 20, shop: { offline: true } },
+    buyer: rich,
+  })
+  const collect = async (side: 'mallOrderApi' | 'orderApi', orderId: string) => {
+    await seller.post(`/api/${side}/confirmCollectionOrder`, { orderId })
+    expect(await statusOf(orderId)).toBe('paid')
+    return orderId
+  }
+  const [mall, album, touched, calledOff, bill] = [
+    await collect('mallOrderApi', await onMall(buyer, seller)),
+    await collect('orderApi', await fromAlbum(buyer, seller)),
+    await collect('mallOrderApi', await onMall(buyer, seller)),
+    await collect('mallOrderApi', await onMall(buyer, seller)),
+    await collect('orderApi', await billFor(buyer, seller)),
+  ]
+  const toldOf = async (orderId: string) => {
+    const told = await db.select().from(notice).where(eq(notice.orderId, orderId))
+    const last = [seller, buyer].map(({ id }) => told.findLast(({ userId }) => userId === id))
+    return last.map((row) => row?.title)
+  }
+  const { id: afterSaleId } = await askForMoney(buyer, calledOff)
+  await buyer.post('/api/mallOrderApi/cancelOrder', { orderId: calledOff, reason: '卖家缺货' })
+  expect(await statusOf(calledOff)).toBe('closed')
+  expect((await toldOf(calledOff))[0]).toBe('买家已取消订单，线下已付的￥318请双方自行结清')
+  const wish = await buyer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
+  expect(wish.data.state).toBe('6')
+
+  await moveClock(23.1 * day)
+  for (const orderId of [mall, album])
+    expect(await toldOf(orderId)).toEqual(Array(2).fill(expect.stringMatching(/^订单未发货，将于/)))
+  await db.update(shopOrder).set({ changeTime: now() }).where(eq(shopOrder.id, touched))
+  await moveClock(6.8 * day)
+  expect([await statusOf(mall), await statusOf(album)]).toEqual(['paid', 'paid'])
+  await moveClock(0.3 * day)
+  expect([await statusOf(mall), await statusOf(album)]).toEqual(['closed', 'closed'])
+  const ended = '订单30天未发货，已自动关闭，线下已付的￥318请双方自行结清'
+  expect(await toldOf(mall)).toEqual([ended, ended])
+  await moveClock(20 * day)
+  expect([await statusOf(touched), await statusOf(bill)]).toEqual(['paid', 'paid'])
+  const left = await db.select().from(sku).where(eq(sku.productId, seller.products[0]!.id))
+  expect(left.map(({ stock }) => stock).toSorted((a, b) => a - b)).toEqual([18, 20, 20, 20])
+  await moveClock(7.1 * day)
+  expect([await statusOf(touched), await statusOf(bill)]).toEqual(['closed', 'paid'])
 })
 
 test('who wants again what the own open order holds is led back to that order, days later too', async () => {

@@ -21,7 +21,7 @@ export async function albumCentre(db: Db, caller: Caller) {
   return {
     balance: yuan(await balanceOf(db, userId)),
     upcomingAmount: yuan(await moneyOnItsWay(db, userId)),
-    all: (await postsSeen(db, userId, userId)).all,
+    all: (await postsSeen(db, userId, [userId]))(userId).all,
     popularity: figures.all.albumVisits,
     ...orders,
     firstEnter: !own?.telephone && !own?.asked,

@@ -195,6 +195,9 @@ test('a partner earns what the owner has set, and gets the agency fee back by th
   const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
   const rates = { commissionRateOne: '25.00', commissionRateTwo: '0.00' }
   await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
+  const beyond = { ...rates, commissionRateOne: '300' }
+  const refused = await owner.post('/api/shoppingMall/setCommissionProportion', beyond)
+  expect(refused.msg).toBe('合伙人分销佣金不能超过100%')
   // The rates alone leave the discounts as they are.
   await owner.post('/api/shoppingMall/setCommissionProportion', rates)
   const settings = await owner.get('/api/shoppingMall/jumpDistributionSetting')

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { PartnerFeeSettings, PartnerSettings } from '@contract/families/shoppingMall/partners'
 import { toCents, yuan, yuanFixed } from '@contract/rules/money'
-import { discountsFault, feeFault, type Discounts } from '@contract/rules/partner'
+import { discountsFault, feeFault, ratesFault, type Discounts } from '@contract/rules/partner'
 import { commissionRate } from '@contract/rules/price'
 import type { PriceType } from '@contract/rules/priceTypes'
 import type { Caller } from '../../context'
@@ -199,7 +199,8 @@ export async function changeDiscounts(
   const discounts: Discounts = { oneDiscountA, oneDiscountB, twoDiscountA, twoDiscountB }
   // The price for buyers may go below the one for partners, who then earn nothing.
   const fault = wish.one.partnerDiscount === undefined ? '' : discountsFault(discounts)
-  if (fault) refuse(fault)
+  const rates = { commissionRateOne: yuan(wish.one.rate), commissionRateTwo: yuan(wish.two.rate) }
+  if (fault || ratesFault(rates)) refuse(fault || ratesFault(rates))
   if (goods === 'ask') {
     const regular = await priceChange(db, userId, 'regular', one.rules, one.former)
     const offers = await priceChange(db, userId, 'offer', two.rules, two.former)

@@ -1,15 +1,13 @@
 import { createHash } from 'node:crypto'
-import { and, eq, inArray, sql, type AnyColumn } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { ChosenFan, VisibilityGroup } from '@contract/families/productAlbumApi'
 import { relationKinds } from '@contract/rules/relation'
 import { audiences, namesPeople } from '@contract/rules/shelf'
 import { wordOf } from '@contract/rules/steps'
 import type { Db } from '../../db/connection'
 import { account, audience, audienceDay, friendGroup, shop } from '../../db/schema'
-import { isOneOf } from '../../db/lists'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
-import { daysAgo } from '../figures'
 import { defaultGroupNames } from './relations'
 
 export interface Choice {
@@ -112,11 +110,3 @@ export const newDays = 30
 export const lately = (since: unknown) => sql`(
   select coalesce(sum(${audienceDay.posts}), 0) from ${audienceDay}
   where ${audienceDay.audienceId} = ${audience.id} and ${audienceDay.day} >= ${since})`
-
-/** Columns for lists of people: the posts that everybody sees of them, and the new ones among these. */
-export function publicPosts(person: AnyColumn) {
-  const sum = (counted: unknown) =>
-    sql<number>`(select coalesce(sum(${counted}), 0)::int from ${audience}
-      where ${audience.ownerId} = ${person} and ${isOneOf(audience.kind, [audiences.everybody])})`
-  return { newTop: sum(lately(daysAgo(newDays))), total: sum(audience.posts) }
-}

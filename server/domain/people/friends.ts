@@ -12,7 +12,6 @@ import { found } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods } from '../figures'
-import { publicPosts } from './audiences'
 import { stopFollowing } from './follows'
 import { groupsOf } from './groups'
 import { onParcel } from './phones'
@@ -46,10 +45,8 @@ const calledBy = (kind: RelationKind, userId: string) =>
 
 /** Lists may hold thousands of people, so that each row comes from the database as it is sent. */
 const entryColumns = (kind: RelationKind, userId: string) => {
-  const { newTop, total } = publicPosts(account.id)
   const today = dayText(now())
   return sql`${account.id} as "followUserId", ${account.head}, ${calledBy(kind, userId)} as name,
-    ${newTop} as "newTop", ${total} as total,
     coalesce(to_char(${follow.createTime} at time zone 'Asia/Shanghai', 'YYYY-MM-DD HH24:MI:SS'), '') as "createTime",
     ${back.followerId} is not null as "isFollow", coalesce(${relation.black}, false) as "isBlack",
     case when right(${account.birthday}, 5) = ${today.slice(5)} then ${today} else '' end as birthday`
@@ -67,16 +64,33 @@ function listed(columns: SQL, userId: string, kind: RelationKind, condition?: SQ
     order by ${follow.createTime} desc limit ${most}`
 }
 
+type Counts = Record<'all' | 'new', number>
+type CountPosts = (db: Db, userId: string, owners: string[]) => Promise<(ownerId: string) => Counts>
+let countPosts: CountPosts
+/** Albums know which posts of others somebody sees. */
+export const countPostsBy = (count: CountPosts) => void (countPosts = count)
+
+type Uncounted = Omit<FriendEntry, 'newTop' | 'total'>
+
+/** Entries as they are sent, each with the posts that the user sees of this person. */
+async function readEntries<More>(db: Db, userId: string, query: SQL) {
+  const rows = await readRows<Uncounted & More>(db, query)
+  const people = rows.map(({ followUserId }) => followUserId)
+  const countsOf = await countPosts(db, userId, people)
+  return rows.map((row) => {
+    const { new: newTop, all: total } = countsOf(row.followUserId)
+    return { ...row, newTop, total }
+  })
+}
+
 const entries = (db: Db, userId: string, kind: RelationKind, condition?: SQL) =>
-  readRows<FriendEntry>(db, listed(entryColumns(kind, userId), userId, kind, condition))
+  readEntries(db, userId, listed(entryColumns(kind, userId), userId, kind, condition))
 
 /** The same people, each with the group in which they stand. */
 async function groupedEntries(db: Db, userId: string, kind: RelationKind, condition?: SQL) {
   const columns = sql`${entryColumns(kind, userId)}, coalesce(${columnsOf[kind].group}, '') as "groupId"`
-  const rows = await readRows<FriendEntry & { groupId: string }>(
-    db,
-    listed(columns, userId, kind, condition),
-  )
+  const query = listed(columns, userId, kind, condition)
+  const rows = await readEntries<{ groupId: string }>(db, userId, query)
   return rows.map(({ groupId, ...entry }) => ({ groupId: groupId || userId, entry }))
 }
 
@@ -103,8 +117,9 @@ async function entriesNamed(db: Db, userId: string, kind: RelationKind, search: 
 function blacklisted(db: Db, userId: string, kind: RelationKind) {
   const sides = [relation.userId, relation.ownerId]
   const [follower, followed] = kind === 'fans' ? sides : sides.toReversed()
-  return readRows<FriendEntry>(
+  return readEntries(
     db,
+    userId,
     sql`select ${entryColumns(kind, userId)} from ${relation}
       join ${account} on ${account.id} = ${relation.userId}
       left join ${follow} on ${follow.followerId} = ${follower} and ${follow.followedId} = ${followed}

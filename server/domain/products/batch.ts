@@ -14,6 +14,7 @@ import { fileUnder } from './categories'
 import { priceCards, typedIn } from './editing'
 import { learnVariants } from './library'
 import { refreshListings } from './listings'
+import { joinPieces } from './pieces'
 import { byProduct, sizeOf, type Sku } from './variants'
 
 type Product = typeof product.$inferSelect
@@ -185,6 +186,7 @@ export async function giveVariants(
           sizePlace: brought(sku.sizePlace),
         },
       })
+  await joinPieces(db, idsOf(wanted))
   await learnVariants(db, shopId, wanted)
   // Nobody could buy them; in spaces they stand without a price.
   if (isDelete)

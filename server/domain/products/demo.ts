@@ -1,11 +1,13 @@
 import { priceTypes } from '@contract/rules/priceTypes'
 import { shelfStates } from '@contract/rules/shelf'
+import { idsOf } from '../../db/lists'
 import { favourite, product, sku, specImage } from '../../db/schema'
 import { filmCoverOf, filmOf, pictureCalled, picturesOf, sharedShotsOf } from '../../demo/gallery'
 import { discounts, productsOf, tagPriceOf } from '../../demo/products'
 import { callerFor, type DemoStep, type DemoWorld, type StoredProduct } from '../../demo/world'
 import { newId } from '../../ids'
 import { learnVariants, startLibrary } from './library'
+import { joinPieces } from './pieces'
 import { copyToShop } from './shelf'
 
 const cents = (yuan: number) => Math.round(yuan * 100)
@@ -109,6 +111,7 @@ const seedProducts: DemoStep = async (db, world) => {
       })),
     ),
   )
+  await joinPieces(db, idsOf(products.flatMap(({ skus }) => skus)))
 }
 
 const seedLibraries: DemoStep = async (db, { people, products, idOf }) => {

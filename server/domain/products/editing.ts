@@ -92,7 +92,7 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const savedDraftId = refuseOvertaken(old.savedDraftId, form)
   const skus = await skusOf(db, old.id)
   const sent = variantsOf(form)
-  const variants = sent.length ? sent : unchanged(skus)
+  const variants = sent.length ? sent : skus.map(unchanged)
   const { typedPrices, ofSize } = pricesOf(form, variants, old, skus)
   const { hide, ...content } = contentOf(form)
   await db

@@ -158,7 +158,9 @@ const leaving = (skuId: string, given: Pieces) =>
 
 /** So many were counted in a place. What is there can't lie elsewhere, and no place holds more than there is. */
 export async function countInPlace(db: Db, warehouseId: string, skuId: string, count: number) {
-  const { whole, places } = (await placesOf(db, [skuId])).get(skuId)!
+  const { places, ...size } = (await placesOf(db, [skuId])).get(skuId)!
+  // Where more was sold than there was, nothing lies anywhere.
+  const whole = Math.max(0, size.whole)
   if (count > whole) return false
   const others = places.filter(({ id }) => id !== warehouseId)
   const tooMany = Math.max(0, inAll(others) + count - whole)

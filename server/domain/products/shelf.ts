@@ -24,6 +24,7 @@ import { onErase } from '../accounts/leaving'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
 import { refreshListings } from './listings'
+import { joinPieces } from './pieces'
 import { moveStock } from './stock'
 
 const ownAmong = (caller: Caller, ids: string[]) =>
@@ -187,6 +188,7 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       twinId: null,
     }))
     await db.insert(sku).values(copied.map((variant) => ({ ...variant, stock: 0 })))
+    await joinPieces(db, idsOf(copied))
     await learnVariants(db, caller.shopId, copied)
     const pieces = copied.map((variant) => ({ skuId: variant.id, delta: variant.stock }))
     await moveStock(db, pieces, { reason: 'copy' })

@@ -3,7 +3,15 @@ import { now } from '../../clock'
 import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
-import { sku, stockMove, stockMoved, warehouseStock, type StockReason } from '../../db/schema'
+import {
+  pieces,
+  sku,
+  skuPieces,
+  stockMove,
+  stockMoved,
+  warehouseStock,
+  type StockReason,
+} from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { followStock } from './places'
@@ -25,8 +33,8 @@ interface About {
   short?: (skuId: string, left: number) => Promise<never> | never
 }
 
-// Locked in one order everywhere, so that two orders of the same goods don't wait for each other.
-// Goods in the album and on the mall front have one stock: the other side gets what this one has.
+// Sizes are locked in one order everywhere, so that two orders of the same goods don't wait for each other, and
+// the pieces after them. All sizes that sell the pieces follow by a trigger.
 const move = preparedSql<{
   id: string
   stock: number
@@ -38,23 +46,33 @@ const move = preparedSql<{
     select id, sum(delta)::int as delta, min("moveId") as move_id
     from json_to_recordset(${given('changes')}::json) as change (id text, delta int, "moveId" text)
     group by id
-  ), sides as (
-    select id, sum(delta)::int as delta, min(move_id) as move_id, bool_and(twin) as twin from (
-      select id, delta, move_id, false as twin from wanted
-      union all select ${sku.twinId}, wanted.delta, wanted.move_id || '2', true
-      from wanted join ${sku} on ${sku.id} = wanted.id where ${sku.twinId} is not null
-    ) side group by id
+  ), sold as (
+    select wanted.*, ${skuPieces.productId} as product_id, ${skuPieces.piecesId} as pieces_id
+    from wanted join ${skuPieces} on ${skuPieces.skuId} = wanted.id
+  ), total as (
+    select pieces_id, sum(delta)::int as delta, min(move_id) as move_id from sold group by pieces_id
   ), held as materialized (
-    select ${sku.id} as id, ${sku.productId} as product_id, ${sku.stock} as stock,
-      ${sku.twinId} as twin_id, sides.delta, sides.move_id, sides.twin
-    from ${sku} join sides on sides.id = ${sku.id}
+    select ${sku.id} as id, ${sku.productId} as product_id, total.*
+    from total join ${skuPieces} on ${skuPieces.piecesId} = total.pieces_id
+      join ${sku} on ${sku.id} = ${skuPieces.skuId}
     order by ${sku.id} for update of ${sku}
+  ), whole as materialized (
+    select ${pieces.id} as id, ${pieces.stock} as stock, total.delta
+    from ${pieces} join total on total.pieces_id = ${pieces.id}
+    where (select count(*) from held) >= 0
+    order by ${pieces.id} for update of ${pieces}
+  ), changed as (
+    update ${pieces} set ${bare(pieces.stock)} = whole.stock + whole.delta from whole
+    where ${pieces.id} = whole.id and (${given('belowZero')}::boolean or not exists (
+      select from whole where delta < 0 and stock + delta < 0))
+    returning ${pieces.id} as id
+  ), side as (
+    select id, product_id, pieces_id, delta, move_id, false as twin from sold
+    union all
+    select id, product_id, pieces_id, delta, move_id || id, true from held
+    where id not in (select id from sold)
   ), moved as (
-    update ${sku} set ${bare(sku.stock)} = coalesce(other.stock, held.stock) + held.delta
-    from held left join held other on held.twin and other.id = held.twin_id
-    where ${sku.id} = held.id and (${given('belowZero')}::boolean or not exists (
-      select from held where not twin and held.delta < 0 and held.stock + held.delta < 0))
-    returning held.move_id, held.id, held.product_id, held.delta, held.twin
+    select * from side where pieces_id in (select id from changed)
   ), unsummed as (
     insert into ${stockMoved} (${bare(stockMoved.productId)}) select distinct product_id from moved
   ), noted as (
@@ -70,9 +88,9 @@ const move = preparedSql<{
     select move_id, id, product_id, delta, case when twin then 'twin' else ${given('reason')}::text end,
       ${given('orderId')}::text, ${given('time')}::timestamptz from moved
   )
-  select id, stock, delta, twin, exists (
-    select from ${warehouseStock} where ${warehouseStock.skuId} = held.id) as placed
-  from held`)
+  select side.id, whole.stock, whole.delta, twin, side.id in (select id from held) and exists (
+    select from ${warehouseStock} where ${warehouseStock.skuId} = side.id) as placed
+  from side join whole on whole.id = pieces_id`)
 
 /**
  * The one way in which stock changes: all variants together, each change with its reason, or a
@@ -96,7 +114,7 @@ export async function moveStock(
   })
   const left = new Map(held.filter(({ twin }) => !twin).map((row) => [row.id, row]))
   for (const { skuId, delta } of belowZero ? [] : wanted) {
-    // A variant that is gone by now has no stock to come back to.
+    // A size that nobody has ever heard of.
     const { stock, delta: all } = left.get(skuId) ?? { stock: 0, delta }
     if (all < 0 && stock + all < 0) await short(skuId, Math.max(0, stock))
   }

@@ -7,6 +7,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { sku } from '../../db/schema'
 import { newId } from '../../ids'
+import { joinPieces } from './pieces'
 import { moveStock } from './stock'
 
 type StockForm = Pick<
@@ -39,9 +40,13 @@ export function variantsOf(form: StockForm): Variant[] {
   return [...new Map(rows.map((row) => [keyOf(row), row])).values()]
 }
 
-/** The variants of a product or a post, for an editing that doesn't touch them. */
-export const unchanged = (rows: Sku[]) =>
-  rows.map((row): Variant => ({ ...row, skuId: row.id, count: row.stock, loaded: row.stock }))
+/** A variant of a product or a post, for an editing that doesn't touch it. */
+export const unchanged = (row: Sku): Variant => ({
+  ...row,
+  skuId: row.id,
+  count: row.stock,
+  loaded: row.stock,
+})
 
 export const skusOf = (db: Db, productId: string) =>
   db
@@ -146,10 +151,15 @@ export async function saveVariants(
       },
     })
 
+  await joinPieces(db, idsOf(rows))
+  const left = new Map((await skusOf(db, productId)).map(({ id, stock }) => [id, stock]))
   const changes = variants.map((variant, at) => {
+    const { id: skuId } = rows[at]!
     const old = known.get(variant)
-    const untouched = old && variant.count === (again ? old.typedStock : variant.loaded)
-    return { skuId: rows[at]!.id, delta: untouched ? 0 : variant.count - (old?.stock ?? 0) }
+    // The other side of the shop may have pieces of a new size already.
+    const loaded = old ? variant.loaded : 0
+    const untouched = variant.count === (old && again ? old.typedStock : loaded)
+    return { skuId, delta: untouched ? 0 : variant.count - left.get(skuId)! }
   })
   await moveStock(db, changes, { reason: 'edit' })
 }

@@ -8,8 +8,8 @@ import type { PageWish } from '../../db/lists'
 import { account, space, spaceGuest } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { countTry, forgetTries } from '../accounts/tries'
+import { postsSeen } from '../album/counts'
 import { figuresSince } from '../figures'
-import { publicPosts } from '../people/audiences'
 
 type Noted = Partial<Omit<typeof spaceGuest.$inferInsert, 'spaceId' | 'userId'>>
 
@@ -55,6 +55,7 @@ export async function tryAnswer(db: Db, caller: Caller, spaceId: string, given: 
 /** The people who were in a space, the last one first, or those who may not come any more. */
 export async function guestsOf(
   db: Db,
+  { userId: viewerId }: Caller,
   spaceId: string,
   onlyBlack: boolean,
   { limit = 20, offset = 1 }: PageWish,
@@ -64,7 +65,6 @@ export async function guestsOf(
       userId: account.id,
       head: account.head,
       name: account.name,
-      newTop: publicPosts(account.id).newTop,
       time: spaceGuest.time,
       black: spaceGuest.black,
     })
@@ -82,8 +82,10 @@ export async function guestsOf(
     .offset((offset - 1) * limit)
   const people = rows.map(({ userId }) => userId)
   const figures = await figuresSince(db, people, { all: '' })
+  const posts = await postsSeen(db, viewerId, people)
   return rows.map(({ time, black, ...row }) => ({
     ...row,
+    newTop: posts(row.userId).new,
     popularity: figures(row.userId).all.albumVisits + figures(row.userId).all.mallVisits,
     time: timeText(time),
     isEnter: black ? 1 : 0,

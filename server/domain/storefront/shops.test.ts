@@ -142,6 +142,19 @@ test('the last coupon goes to one of two, and to nobody twice', async () => {
   expect(await db.select().from(userCoupon).where(eq(userCoupon.shopId, owner.id))).toHaveLength(2)
 })
 
+test('no coupon goes out after its shop has turned them off, to whom it shows them still', async () => {
+  const { owner, anna } = await people({ owner: {}, anna: {} })
+  const worth = { minConditionA: 50, coupAmountA: 5, totalA: 3 }
+  await owner.post('/api/shoppingMall/updateCoupons', worth)
+  const { couponList } = await header(anna, owner.id)
+  const collect = async () =>
+    (await anna.post('/api/shoppingMall/collectCoupons', { couponId: couponList[0]!.id })).msg
+  await owner.post('/api/shoppingMall/setCouponSwitch', { isOpen: false })
+  expect(await collect()).toBe('该店铺已停止发放优惠券')
+  await owner.post('/api/shoppingMall/setCouponSwitch', { isOpen: true })
+  expect(await collect()).toBe('操作成功')
+})
+
 test('a blind box is opened once and holds what the owner put in', async () => {
   const { owner, anna } = await people({ owner: { shop: { openBlindBox: true } }, anna: {} })
   const { staff } = await people({ staff: { account: { sysLevel: '88', companyId: owner.id } } })

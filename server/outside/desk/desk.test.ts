@@ -35,6 +35,19 @@ test('payments that wait come first, and all others by search and pages', async 
   expect(await customers('?search=100%25')).toBeNull()
 })
 
+test('only a company gets a warehouse', async () => {
+  const { head, buyer } = await people({
+    head: { account: { sysLevel: '0', name: '云裳总部' } },
+    buyer: { account: { shopType: '0', name: '小林' } },
+  })
+  const desk = await operatorAt(origin, deskPassword())
+  const add = ({ phone }: { phone: string }) =>
+    desk.act('warehouses/add', { phone, name: '杭州仓' })
+  expect(await add(buyer)).toBe('小林不是公司账号，没有仓库')
+  expect(await desk.show('warehouses')).toContain(`value="${head.phone}">云裳总部`)
+  expect(await add(head)).toBe('已新增：云裳总部 杭州仓')
+})
+
 test('a seller gets a company, hires, and gives it up when nobody is left', async () => {
   const { head, partner } = await people({
     head: {},

@@ -1,10 +1,14 @@
 import { asc, eq } from 'drizzle-orm'
 import { html } from 'hono/html'
+import { accountOf } from '@contract/rules/account'
 import { account, warehouse } from '../../db/schema'
 import { accountByPhone } from '../../domain/accounts/accounts'
 import { addWarehouse, countWarehouse } from '../../domain/billing/warehouses'
-import { found } from '../../refusal'
+import { found, refuse } from '../../refusal'
 import { action, phoneIn, table, type DeskPage } from './parts'
+
+const isCompany = (row: typeof account.$inferSelect) =>
+  accountOf({ ...row, userId: row.id }).kind === 'head'
 
 /** The places where companies keep their goods. */
 export const warehouses: DeskPage = {
@@ -17,12 +21,25 @@ export const warehouses: DeskPage = {
       .innerJoin(account, eq(account.id, warehouse.companyId))
       .orderBy(asc(account.name), asc(warehouse.id))
       .limit(500)
+    const companies = await db
+      .select()
+      .from(account)
+      .where(eq(account.sysLevel, '0'))
+      .orderBy(asc(account.name))
+      .limit(500)
+    // While a phone is typed, it says whose that is.
     const place = html`<input
         name="phone"
+        list="companies"
         placeholder="公司手机号"
         aria-label="公司手机号"
         required
       />
+      <datalist id="companies">
+        ${companies
+          .filter(isCompany)
+          .map(({ phone, name }) => html`<option value="${phone}">${name}</option>`)}
+      </datalist>
       <input name="name" placeholder="仓库名称" aria-label="仓库名称" required />`
     const goods = html`<textarea
       name="goods"
@@ -45,6 +62,7 @@ export const warehouses: DeskPage = {
   actions: {
     async add(db, { name = '', ...form }) {
       const company = found(await accountByPhone(db, phoneIn(form)), '账号不存在')
+      if (!isCompany(company)) refuse(`${company.name}不是公司账号，没有仓库`)
       await addWarehouse(db, company.id, name)
       return `已新增：${company.name} ${name}`
     },

@@ -1,5 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import type { BilledBuyer, BillSkuLine, PendingBillProduct } from '@contract/families/orderApi'
+import type { DeliveryMethod } from '@contract/rules/albumOrder'
+import { freightCharged, type FreightTerms } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
@@ -25,7 +27,7 @@ export function useBill(copiedId: string | undefined) {
   const copied = useDraft<BilledBuyer | undefined>('copied', undefined)
   const form = useDraft('form', emptyBill)
   form.value = readDraft(form.value)
-  /** The seller has typed the freight, so the server is no longer asked for it. */
+  /** The seller has typed the freight, so that no rule says it. */
   const freightTyped = useDraft('freightTyped', false)
 
   const {
@@ -34,23 +36,37 @@ export function useBill(copiedId: string | undefined) {
     load: readGoods,
   } = useReading(() => request.get('/api/orderApi/doGetCreateOrderProductSkuList'))
   const products = computed(() => pending.value?.list ?? [])
+  /** Where the goods go: to the address that was chosen, else to that of the copied order. */
+  const address = computed(() => buyer.value?.allAddress ?? copied.value?.receivingAddress ?? '')
+  /** The rule of freight for an address, once it was asked for. */
+  const terms = useDraft('terms', { address: '', rule: null as FreightTerms | null })
+  async function readRule(options = {}) {
+    const asked = address.value
+    if (terms.value.address === asked) return true
+    const path = '/api/orderApi/doGetCreateOrderFreightRule'
+    const reply = await request.get(path, { address: asked }, options)
+    if (succeeded(reply)) terms.value = { address: asked, rule: reply.data.rule }
+    return succeeded(reply)
+  }
+  const freight = computed(() =>
+    freightCharged({
+      typed: freightTyped.value ? form.value.freight : null,
+      isFree: form.value.deliveryMethod === 'pickup',
+      rule: terms.value.address === address.value ? terms.value.rule : null,
+      goods: products.value.flatMap(({ list, weight }) =>
+        list.map(({ num, sizeTotal }) => ({ num, weight, pieces: sizeTotal })),
+      ),
+    }),
+  )
   const total = computed(() => ({
     pieces: sum(products.value, ({ num }) => num),
-    amount: products.value.length
-      ? yuan(goodsCents(products.value) + toCents(form.value.freight, 0))
-      : '0',
+    amount: products.value.length ? yuan(goodsCents(products.value) + freight.value) : '0',
   }))
+  /** An emptied freight was meant for the buyer and the way that were chosen then. */
+  const forgetEmptied = () => (freightTyped.value &&= form.value.freight !== '')
 
-  async function readFreight() {
-    const receivingId = copied.value?.receivingId
-    if (!receivingId || freightTyped.value) return
-    const path = '/api/orderApi/doGetCreateOrderProductFreight'
-    const reply = await request.get(path, { receivingId }, { quiet: true })
-    if (succeeded(reply) && !freightTyped.value) form.value.freight = reply.data.freight
-  }
   async function load() {
-    await readGoods()
-    await readFreight()
+    await Promise.all([readGoods(), readRule({ quiet: true })])
   }
   const copying = ref(false)
   async function copy(orderId: string) {
@@ -80,8 +96,13 @@ export function useBill(copiedId: string | undefined) {
     if (!products.value.length) return pointOut('请选择商品', 'goods')
     if (isDeliver && !logisticsCode && !logisticsNumber.trim())
       return pointOut('请物流信息', 'parcel')
-    const orderTotalAmount = total.value.amount
-    const bill = { ...sentBill(form.value, to, copied.value), orderTotalAmount }
+    if (!(await readRule())) return
+    const bill = {
+      ...sentBill(form.value, to, copied.value),
+      freight: yuan(freight.value),
+      freightFixed: freightTyped.value || form.value.deliveryMethod === 'pickup',
+      orderTotalAmount: total.value.amount,
+    }
     const reply = await whileBusy(() => request.postJson('/api/orderApi/sellerCreateOrder', bill))
     // Another phone may have changed the goods. After a lost reply they stay, because the same tap
     // again leads to the order that was made.
@@ -97,10 +118,15 @@ export function useBill(copiedId: string | undefined) {
       form.value.shipperPhone = ''
     },
   )
-  onAnswer('pages/my/address/addressOther', ({ id, name, phone, allAddress }) => {
-    buyer.value = { buyId: '-1', id, name, phone, allAddress }
-  })
-  onAnswer('pages/order/billing/billingUser', (picked) => (buyer.value = picked))
+  function choose(picked: BillBuyer) {
+    forgetEmptied()
+    buyer.value = picked
+    void readRule({ quiet: true })
+  }
+  onAnswer('pages/my/address/addressOther', ({ id, name, phone, allAddress }) =>
+    choose({ buyId: '-1', id, name, phone, allAddress }),
+  )
+  onAnswer('pages/order/billing/billingUser', choose)
   const chooseCourier = useCourierPick(({ name, code }) => {
     form.value.logisticsCompany = name
     form.value.logisticsCode = code
@@ -111,7 +137,17 @@ export function useBill(copiedId: string | undefined) {
   return reactive({
     buyer,
     form,
-    freightTyped,
+    freight: computed({
+      get: () => (freightTyped.value ? form.value.freight : yuan(freight.value || undefined)),
+      set(typed: string) {
+        form.value.freight = typed
+        freightTyped.value = true
+      },
+    }),
+    chooseMethod(method: DeliveryMethod) {
+      if (method !== form.value.deliveryMethod) forgetEmptied()
+      form.value.deliveryMethod = method
+    },
     pending,
     products,
     failed,

@@ -1,6 +1,5 @@
-import type { SentTo } from '@contract/api'
 import type { PostBuyDetail, PostPriceLine } from '@contract/families/productAlbumApi'
-import { isPack, sizeKinds, type SizeKind } from '@contract/rules/sizeKinds'
+import { isPack, sizeKinds, type SizeKind, type SizeKindCode } from '@contract/rules/sizeKinds'
 import type { Specs } from './reads'
 
 export interface CountedSize {
@@ -57,24 +56,34 @@ export const goodsOfDetail = (detail: PostBuyDetail): CountedGoods => ({
 })
 
 /** A pack may bear the name of a single size. */
-export const keyOf = (color: string, { size, sizeType }: CountedSize) =>
+export const keyOf = (color: string, { size, sizeType }: Pick<CountedSize, 'size' | 'sizeType'>) =>
   JSON.stringify([color, sizeType, size])
 
-export type AlbumCartLine = SentTo<'/api/shopCarApi/insertShopCar'>['list'][number]
+export interface AlbumCartLine {
+  productId: string
+  color: string
+  size: string
+  sizeType: SizeKindCode
+  num: number
+}
 
-/** A line for each size of which there is any, in the order of the colours and then of the sizes. */
+/**
+ * A line for each size of which there is any, or was before, in the order of the colours and then of the
+ * sizes.
+ */
 export const cartLines = (
   { id, colours }: CountedGoods,
   counts: Record<string, number>,
+  before: Record<string, number> = {},
 ): AlbumCartLine[] =>
   colours.flatMap(({ color, sizes }) =>
     sizes
+      .filter((one) => counts[keyOf(color, one)] || before[keyOf(color, one)])
       .map((one) => ({
         productId: id,
         color,
         size: one.size,
         sizeType: sizeKinds[one.sizeType],
         num: counts[keyOf(color, one)] ?? 0,
-      }))
-      .filter(({ num }) => num > 0),
+      })),
   )

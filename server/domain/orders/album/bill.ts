@@ -51,8 +51,11 @@ async function pendingLines(db: Db, caller: Caller, billing = false): Promise<So
 
 export async function pendingBill(db: Db, caller: Caller): Promise<PendingBillProduct[]> {
   const products = new Map<string, PendingBillProduct>()
-  for (const { list, productId, num, ...colour } of byColour(await pendingLines(db, caller))) {
-    const product = products.get(productId) ?? { ...colour, productId, num: 0, list: [] }
+  const sold = await pendingLines(db, caller)
+  const weights = new Map(sold.map(({ seen: { post } }) => [post.id, post.weight]))
+  for (const { list, productId, num, ...colour } of byColour(sold)) {
+    const weight = weights.get(productId)!
+    const product = products.get(productId) ?? { ...colour, productId, weight, num: 0, list: [] }
     product.num += num
     for (const { onePrice: price, ...size } of list)
       product.list.push({ ...size, price, productId, sellerId: caller.userId })
@@ -61,7 +64,7 @@ export async function pendingBill(db: Db, caller: Caller): Promise<PendingBillPr
   return [...products.values()]
 }
 
-/** Counts replace those that were there; none takes a size off. */
+/** Counts replace those that were there; 0 takes a size off. */
 export async function setBillLines(
   db: Db,
   caller: Caller,
@@ -199,6 +202,7 @@ export interface Bill {
   receivingPhone: string
   receivingAddress: string
   freight?: number
+  freightFixed?: boolean
   remark: string
   shipperName: string
   shipperPhone: string
@@ -272,7 +276,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
       ...(await regionOf(db, ids, bill)),
     },
     parcel: {
-      freightFixed: bill.freight !== undefined,
+      freightFixed: bill.freightFixed ?? bill.freight !== undefined,
       ...(bill.isDeliver && {
         ...label,
         deliveryTime: now(),

@@ -8,7 +8,7 @@ import {
 } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { allocate } from '@contract/rules/orderMoney'
-import { isIn, statesIn } from '@contract/rules/orderStages'
+import { isIn, isOver, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import { timeText } from '../../../clock'
 import type { Caller } from '../../../context'
@@ -182,11 +182,18 @@ async function ofParty(db: Db, { userId }: Caller, orderId: string) {
   return side === 'album' && [buyerId, sellerId].includes(userId) ? row : refuse('订单不存在')
 }
 
-/** For whoever was sent its link. */
-export async function sharedOrder(db: Db, orderId: string, key: string) {
+/**
+ * For whoever was sent its link, which gets about. It tells who receives the order only as long as its
+ * customer has no other way to it, and there is something left to be done.
+ */
+export async function sharedOrder(db: Db, { userId }: Caller, orderId: string, key: string) {
   const row = await gatheredOrder(db, orderId)
-  const { side, shareKey } = row.order
-  return side === 'album' && key === shareKey ? albumRecord(row) : refuse('订单不存在')
+  const { side, shareKey, buyerId, status } = row.order
+  if (side !== 'album' || key !== shareKey) return refuse('订单不存在')
+  const order = albumRecord(row)
+  if (buyerId ? buyerId === userId : !isOver(status)) return order
+  const nobody = { receivingName: '', receivingPhone: '', receivingAddress: '' }
+  return { ...order, ...nobody, buyName: '', buyHead: '' }
 }
 
 export const albumOrder = async (db: Db, caller: Caller, orderId: string) =>

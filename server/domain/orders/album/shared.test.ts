@@ -44,6 +44,29 @@ test('a customer without an account looks at the order by its key, pays it, and 
   expect(row).toMatchObject({ cents: 19800, refunded: 19800 })
 })
 
+test('a link tells who receives the order only while its customer needs it', async () => {
+  const { seller, customer, other } = await people({
+    seller: { posts: 1 },
+    customer: {},
+    other: {},
+  })
+  const told = async (link: Link, who?: Person) => {
+    const { receivingName, receivingPhone, receivingAddress, buyName } = (
+      await look(link, who?.user.token)
+    ).data
+    return [receivingName, receivingPhone, receivingAddress, buyName].some(Boolean)
+  }
+  const link = await billed(seller, customer.phone)
+  expect([await told(link), await told(link, other)]).toEqual([true, true])
+  // From then on it stands among the purchases of its phone.
+  expect(await told(link, customer)).toBe(true)
+  expect([await told(link), await told(link, other)]).toEqual([false, false])
+
+  const strange = await billed(seller, '13712349999')
+  await seller.post('/api/orderApi/closeMyOrder', { orderId: strange.orderId })
+  expect(await told(strange)).toBe(false)
+})
+
 test('the order belongs to whoever has paid it, not to whoever has its link', async () => {
   const { seller, friend, other } = await people({
     seller: { posts: 1 },

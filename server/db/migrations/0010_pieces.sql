@@ -1,0 +1,155 @@
+CREATE TABLE "pieces" (
+	"id" bigint PRIMARY KEY GENERATED ALWAYS AS IDENTITY (sequence name "pieces_id_seq" INCREMENT BY 1 MINVALUE 1 MAXVALUE 9223372036854775807 START WITH 1 CACHE 1),
+	"stock" integer NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "sku_pieces" (
+	"sku_id" text PRIMARY KEY NOT NULL,
+	"product_id" text NOT NULL,
+	"pieces_id" bigint NOT NULL,
+	"names" text[] NOT NULL
+);
+--> statement-breakpoint
+CREATE INDEX "sku_pieces_product" ON "sku_pieces" USING btree ("product_id");--> statement-breakpoint
+CREATE INDEX "sku_pieces_sides" ON "sku_pieces" USING btree ("pieces_id");
+--> statement-breakpoint
+create function called(sku) returns text language sql stable as
+$$ select json_build_array($1.color, $1.size, $1.size_type)::text $$;
+--> statement-breakpoint
+-- Says for new sizes which pieces they sell. Those that were `counted` by themselves until now keep the smaller count.
+create function join_pieces(ids text[], counted boolean) returns void language plpgsql as $$
+declare
+  one record;
+  own bigint;
+  there integer;
+begin
+  update sku_pieces set names = names || called(sku) from sku
+  where sku.id = sku_id and sku.id = any(ids) and called(sku) <> all(names);
+  for one in
+    select sku.id, sku.product_id, sku.stock, called(sku) as name, twin.id as twin_id,
+      coalesce(post.id, sku.product_id) as home
+    from sku left join product on product.id = sku.product_id
+      left join post on post.id = product.copied_product_id and product.copied_product_id <> ''
+      left join sku twin on twin.id = sku.twin_id and twin.twin_id = sku.id
+    where sku.id = any(ids) and not exists (select from sku_pieces where sku_id = sku.id)
+    order by sku.id
+  loop
+    -- Album and mall may get the same size at the same moment.
+    perform from post where id = one.home for no key update;
+    if one.twin_id is not null then
+      select pieces_id into own from sku_pieces where sku_id = one.twin_id;
+    else
+      -- A name that this side has given up, while it goes on selling the pieces, stands for new ones.
+      select known.pieces_id into own
+      from sku_pieces known left join sku on sku.id = known.sku_id
+      where one.name = any(known.names)
+        and known.product_id in (
+          select one.home union all
+          select product.id from product join post on post.id = product.copied_product_id
+          where product.copied_product_id = one.home and product.copied_product_id <> ''
+            and product.deleted_time is null)
+        and not exists (
+          select from sku_pieces here join sku on sku.id = here.sku_id
+          where here.pieces_id = known.pieces_id and here.product_id = one.product_id
+            and (counted or one.name = any(here.names)))
+      order by coalesce(called(sku) = one.name, false) desc, known.sku_id desc limit 1;
+    end if;
+    if own is null then
+      insert into pieces (stock) values (one.stock) returning id, stock into own, there;
+    else
+      update pieces set stock = case when counted then least(stock, one.stock) else stock end
+      where id = own returning stock into there;
+    end if;
+    insert into sku_pieces (sku_id, product_id, pieces_id, names)
+    values (one.id, one.product_id, own, array[one.name]);
+    update sku set stock = there where id = one.id and stock <> there;
+  end loop;
+end $$;
+--> statement-breakpoint
+create function show_pieces() returns trigger language plpgsql as $$
+begin
+  update sku set stock = new.stock from sku_pieces
+  where pieces_id = new.id and sku.id = sku_id and sku.stock <> new.stock;
+  return null;
+end $$;
+--> statement-breakpoint
+create trigger pieces_shown after update of stock on pieces
+for each row when (old.stock <> new.stock) execute function show_pieces();
+--> statement-breakpoint
+-- Beside this version the one before may still sell for a while: it knows nothing but sizes.
+create function count_pieces() returns trigger language plpgsql as $$
+begin
+  update pieces set stock = pieces.stock + new.stock - old.stock from sku_pieces
+  where sku_id = new.id and pieces.id = pieces_id and pieces.stock <> new.stock;
+  return null;
+end $$;
+--> statement-breakpoint
+create trigger sku_counted after update of stock on sku
+for each row when (old.stock <> new.stock) execute function count_pieces();
+--> statement-breakpoint
+create function know_pieces() returns trigger language plpgsql as $$
+begin
+  if not exists (select from sku_pieces where sku_id = new.id and called(new) = any(names)) then
+    perform join_pieces(array[new.id], true);
+  end if;
+  return null;
+end $$;
+--> statement-breakpoint
+create constraint trigger sku_known after insert or update of color, size, size_type on sku
+deferrable initially deferred for each row execute function know_pieces();
+--> statement-breakpoint
+-- Who was dismissed has left the company's goods to it.
+with parted as (
+  update product set copied_product_id = '' from post
+  where post.id = product.copied_product_id and product.copied_product_id <> ''
+    and post.owner_id <> product.owner_id and not exists (
+      select from account where account.id = post.owner_id
+        and account.company_id = product.owner_id and account.sys_level = '88')
+  returning product.id
+)
+update sku set twin_id = null from sku own join parted on parted.id = own.product_id
+where sku.id in (own.id, own.twin_id);
+--> statement-breakpoint
+create temp table listed as
+select product.id, post.id as post_id, product.owner_id, post.name, post.content
+from product join post on post.id = product.copied_product_id where product.copied_product_id <> '';
+--> statement-breakpoint
+-- All sizes with their counts until now. Most sell for themselves, or are joined in pairs already.
+create temp table counted as
+select sku.id, sku.product_id, sku.stock, called(sku) as name, sku.color, sku.size,
+  twin.id is not null or sku.product_id not in (
+    select id from listed union all select post_id from listed) as plain,
+  dense_rank() over (order by least(sku.id, coalesce(twin.id, sku.id))) as pieces_id
+from sku left join sku twin on twin.id = sku.twin_id and twin.twin_id = sku.id;
+--> statement-breakpoint
+insert into pieces (id, stock) overriding system value
+select pieces_id, min(stock) from counted where plain group by pieces_id;
+--> statement-breakpoint
+insert into sku_pieces (sku_id, product_id, pieces_id, names)
+select id, product_id, pieces_id, array[name] from counted where plain;
+--> statement-breakpoint
+select setval(pg_get_serial_sequence('pieces', 'id'), coalesce(max(pieces_id), 0) + 1, false) from counted;
+--> statement-breakpoint
+update sku set stock = pieces.stock from sku_pieces join pieces on pieces.id = pieces_id
+where sku.id = sku_id and sku.stock <> pieces.stock;
+--> statement-breakpoint
+select join_pieces(array_agg(id), true) from counted where not plain;
+--> statement-breakpoint
+-- Where the two sides of a shop had counted differently, the seller counts again.
+insert into notice (id, user_id, kind, title, message, create_time)
+select (((extract(epoch from now()) * 1000)::bigint - 1735689600000 << 22) + row_number() over ())::text,
+  owner_id, 'news', '请盘点库存',
+  format('“%s”在相册和商城的库存不一致，现在按较少的出售，请盘点后修改：%s', left(goods, 50), sizes), now()
+from (
+  select listed.id, owner_id, coalesce(nullif(listed.name, ''), listed.content) as goods,
+    string_agg(format('%s %s 相册%s件、商城%s件', in_album.color, in_album.size, in_album.stock, on_mall.stock),
+      '；' order by in_album.id) as sizes
+  from listed join counted on_mall on on_mall.product_id = listed.id
+    join sku_pieces mall_pieces on mall_pieces.sku_id = on_mall.id
+    join counted in_album on in_album.product_id = listed.post_id
+    join sku_pieces album_pieces on album_pieces.sku_id = in_album.id
+  where album_pieces.pieces_id = mall_pieces.pieces_id and in_album.stock <> on_mall.stock
+  group by 1, 2, 3
+) parted;
+--> statement-breakpoint
+drop table listed, counted;

@@ -1,0 +1,279 @@
+import { and, eq, sql } from 'drizzle-orm'
+import { readMigrationFiles } from 'drizzle-orm/migrator'
+import { expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { goodsOf } from '../../../tests/sides'
+import { closeOrder } from '../../../tests/trading'
+import { notice, post as postTable, sku, space, warehouseStock } from '../../db/schema'
+import { newId } from '../../ids'
+
+const { people, db } = await testServer()
+const { countOldRows } = await import('../../start')
+const { transaction } = await import('../../db/transaction')
+
+type Goods = ReturnType<typeof goodsOf>
+const five = { '红 S': 5, '黑 S': 5 }
+
+/** Buys one size of a product on the mall front; answers the order, or why there is none. */
+async function buy(buyer: Person, productId: string, name: string, num: number) {
+  const detail = { shopProductId: productId }
+  const { data } = await buyer.get('/api/shoppingMall/doGetProductDetail', detail)
+  const sizes = data.list.flatMap(({ color, sizeList }) =>
+    sizeList.map(({ skuId, size }) => ({ skuId, name: `${color} ${size}` })),
+  )
+  const { skuId } = sizes.find((one) => one.name === name)!
+  const wish = { productId, list: [{ skuId, num }] }
+  return buyer.postJson('/api/mallOrderApi/orderSubmit', wish)
+}
+
+test.each<[string, string, (goods: Goods, post: string, listed: string) => Promise<unknown>]>([
+  [
+    'taken off the mall and put back there',
+    '红 S',
+    async (goods, _, listed) => {
+      await goods.edit('mall', listed, { '黑 S': 5 })
+      await goods.edit('mall', listed, five)
+    },
+  ],
+  [
+    'taken off the post and put back there',
+    '红 S',
+    async (goods, post) => {
+      await goods.edit('album', post, { '黑 S': 5 })
+      await goods.edit('album', post, five)
+    },
+  ],
+  [
+    'taken off many products at once and given back to them',
+    '红 S',
+    async (goods, _, listed) => {
+      await goods.give(listed, ['黑'], ['S'])
+      await goods.give(listed, ['红', '黑'], ['S'])
+    },
+  ],
+  [
+    'added to both sides later',
+    '白 S',
+    async (goods, post, listed) => {
+      await goods.edit('album', post, { ...five, '白 S': 5 })
+      await goods.edit('mall', listed, { ...five, '白 S': 5 })
+    },
+  ],
+  [
+    'called something else in the album while it was off the mall',
+    '红 S',
+    async (goods, post, listed) => {
+      await goods.edit('mall', listed, { '黑 S': 5 })
+      const renamed = { '红 S': '红 N4' }
+      await goods.edit('album', post, { '红 N4': 5, '黑 S': 5 }, { renamed })
+      await goods.edit('mall', listed, five)
+    },
+  ],
+  [
+    'listed by its new name beside the old one',
+    '红 N4',
+    async (goods, post, listed) => {
+      const renamed = { '红 S': '红 N4' }
+      await goods.edit('album', post, { '红 N4': 5, '黑 S': 5 }, { renamed })
+      await goods.edit('mall', listed, { ...five, '红 N4': 5 })
+    },
+  ],
+])('a size that was %s is sold once', async (_, name, change) => {
+  const { seller, buyer } = await people({ seller: {}, buyer: { canSpend: 9000 } })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  const listed = await goods.list(post)
+  await change(goods, post, listed)
+  expect((await buy(buyer, listed, name, 3)).msg).toBe('操作成功')
+  const left = Object.values(await goods.counts('album', post))
+  expect(left.toSorted()).toEqual(name === '白 S' ? [2, 5, 5] : [2, 5])
+  expect((await goods.counts('mall', listed))[name]).toBe(2)
+  expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('two sizes that change names with each other keep their pieces, and a name that is free stands for new ones', async () => {
+  const { seller } = await people({ seller: {} })
+  const goods = goodsOf(seller)
+  const post = await goods.publish({ '红 S': 3, '红 M': 7 })
+  const listed = await goods.list(post)
+  const renamed = { '红 S': '红 M', '红 M': '红 S' }
+  await goods.edit('album', post, { '红 M': 3, '红 S': 7 }, { renamed })
+  expect(await goods.counts('mall', listed)).toEqual({ '红 S': 3, '红 M': 7 })
+
+  // The sizes move up by one, and the smallest is new.
+  const moved = { '红 M': '红 L', '红 S': '红 M' }
+  await goods.edit('album', post, { '红 S': 1, '红 M': 7, '红 L': 3 }, { renamed: moved })
+  expect(await goods.counts('album', post)).toEqual({ '红 S': 1, '红 M': 7, '红 L': 3 })
+  expect(await goods.counts('mall', listed)).toEqual({ '红 S': 3, '红 M': 7 })
+})
+
+test('pieces of an order that is closed come back, also where their size was taken off or listed anew', async () => {
+  const { seller, buyer } = await people({ seller: {}, buyer: { canSpend: 9000 } })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  const listed = await goods.list(post)
+  const order = async (id: string) => (await buy(buyer, id, '红 S', 3)).data.orderId
+  const first = await order(listed)
+  await goods.edit('mall', listed, { '黑 S': 5 })
+  await closeOrder(seller, first)
+  expect(await goods.counts('album', post)).toEqual(five)
+
+  await goods.edit('mall', listed, { '黑 S': 5, '红 S': 5 })
+  const second = await order(listed)
+  await seller.post('/api/shoppingMall/deleteProduct', { shopProId: listed })
+  const again = await goods.list(post)
+  expect(again).not.toBe(listed)
+  expect((await goods.counts('mall', again))['红 S']).toBe(2)
+  await closeOrder(seller, second)
+  expect((await goods.counts('mall', again))['红 S']).toBe(5)
+  expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('a post that comes to the mall or into a space again is sold there as it is now', async () => {
+  const { seller, buyer } = await people({ seller: {}, buyer: {} })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  const listed = await goods.list(post, 199)
+  await goods.edit('mall', listed, five, { price: 199 })
+  await db.update(sku).set({ partnerPrice: 15_000 }).where(eq(sku.productId, listed))
+  await goods.takeOff(listed)
+  const changed = { ...five, '白 S': 2 }
+  await goods.edit('album', post, changed, { content: '羊毛连衣裙', price: 299 })
+
+  const spaces = [newId(), newId()]
+  const about = { ownerId: seller.id, jurisdiction: '0', createTime: new Date() }
+  await db.insert(space).values(spaces.map((id) => ({ ...about, id, name: id })))
+  const copyInto = async (spaceAlbumId: string) => {
+    const wish = { productIds: [post], spaceAlbumId }
+    expect((await seller.postJson('/api/batchProductApi/batchCopy', wish)).msg).toBe('操作成功')
+    const { data } = await buyer.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId })
+    const [{ content, priceList } = { content: '', priceList: [] }] = data.list
+    return [content, priceList.at(-1)?.price]
+  }
+  expect(await copyInto(spaces[0]!)).toEqual(['羊毛连衣裙', '299'])
+  await goods.edit('album', post, changed, { content: '羊绒连衣裙', price: 399 })
+  expect(await copyInto(spaces[1]!)).toEqual(['羊绒连衣裙', '399'])
+
+  expect(await goods.list(post, 359)).toBe(listed)
+  const shop = { shopUserId: seller.id }
+  const front = await buyer.get('/api/shoppingMall/doGetProductList', shop)
+  expect(front.data.list).toMatchObject([{ content: '羊绒连衣裙', price: '359', tagPrice: '399' }])
+  expect(await goods.counts('mall', listed)).toEqual(changed)
+  // What partners pay was said on the mall alone.
+  const sizes = await db.select().from(sku).where(eq(sku.productId, listed))
+  expect(sizes.map(({ partnerPrice }) => partnerPrice)).toContain(15_000)
+})
+
+test('a version that knows nothing but sizes sells the same pieces', async () => {
+  const { seller } = await people({ seller: {} })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  const listed = await goods.list(post)
+  const [inAlbum] = await db.select().from(sku).where(eq(sku.productId, post))
+  const onMall = await db.select().from(sku).where(eq(sku.productId, listed))
+  const { color, size } = inAlbum!
+  const same = onMall.find((row) => row.color === color && row.size === size)!
+  const sell = (id: string, stock: number) => db.update(sku).set({ stock }).where(eq(sku.id, id))
+  await sell(same.id, 3)
+  expect((await goods.counts('album', post))[`${color} ${size}`]).toBe(3)
+
+  // Both sizes of a pair in one statement, as it does where it listed the post itself.
+  await db.update(sku).set({ twinId: same.id }).where(eq(sku.id, inAlbum!.id))
+  await db.update(sku).set({ twinId: inAlbum!.id }).where(eq(sku.id, same.id))
+  await db.execute(`update sku set stock = stock - 2 where id in ('${same.id}', '${inAlbum!.id}')`)
+  expect((await goods.counts('mall', listed))[`${color} ${size}`]).toBe(1)
+
+  // It puts a size back as a new one, and counts it by itself.
+  await db.delete(sku).where(eq(sku.id, same.id))
+  await db.transaction(async (tx) => {
+    const { id: _, stock: __, twinId: ___, ...row } = same
+    const id = newId()
+    await tx.insert(sku).values({ ...row, id })
+    await tx.update(sku).set({ stock: 4 }).where(eq(sku.id, id))
+  })
+  expect((await goods.counts('mall', listed))[`${color} ${size}`]).toBe(1)
+  expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('what a company sells of a post is its own from the dismissal on', async () => {
+  const head = { account: { sysLevel: '0' } }
+  const { company, buyer } = await people({ company: head, buyer: { canSpend: 9000 } })
+  const account = { sysLevel: '88', companyId: company.id, jumpShopId: company.id }
+  const { staff } = await people({ staff: { account } })
+  const goods = goodsOf(staff)
+  const post = await goods.publish(five)
+  await goods.list(post)
+  const front = await buyer.get('/api/shoppingMall/doGetProductList', { shopUserId: company.id })
+  const listed = front.data.list[0]!.shopProductId
+  const order = await buy(buyer, listed, '红 S', 3)
+  expect((await goods.counts('album', post))['红 S']).toBe(2)
+
+  await company.post('/api/companyApi/deleteStaffUser', { staffId: staff.id })
+  const inAlbum = await db.select().from(sku).where(eq(sku.productId, post))
+  const { setStock } = await import('./stock')
+  await setStock(
+    db,
+    staff.id,
+    inAlbum.map(({ id }) => ({ id, skuStock: 0 })),
+  )
+  const onMall = goodsOf(company)
+  expect(await onMall.counts('mall', listed)).toEqual({ '红 S': 2, '黑 S': 5 })
+  await closeOrder(company, order.data.orderId)
+  expect(await onMall.counts('mall', listed)).toEqual(five)
+  const left = await db.select().from(sku).where(eq(sku.productId, post))
+  expect(left.map(({ stock }) => stock)).toEqual([0, 0])
+  expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('an older database opens with one count for both sides, the smaller one, and its seller is asked to count', async () => {
+  const { seller, former } = await people({ seller: {}, former: {} })
+  const goods = goodsOf(seller)
+  const post = await goods.publish({ '红 S': 5, '黑 S': 5, '白 S': 5 })
+  const listed = await goods.list(post)
+  const left = await goods.publish(five)
+  const ofCompany = await goods.list(left)
+  const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
+  const statements = migrations.find((one) => one.sql.join().includes('join_pieces'))!.sql
+  const run = (texts: string[]) =>
+    transaction(db, async (tx) => {
+      for (const text of texts) await tx.execute(sql.raw(text))
+    })
+  await run([
+    'drop table pieces, sku_pieces',
+    'drop function join_pieces, called(sku), show_pieces, count_pieces, know_pieces cascade',
+  ])
+
+  const sizeOf = async (productId: string, color: string) =>
+    (
+      await db
+        .select()
+        .from(sku)
+        .where(and(eq(sku.productId, productId), eq(sku.color, color)))
+    )[0]!
+  // 红 is a pair and has another name in the album, 黑 was put back on the mall as a size of its own.
+  const pair = [await sizeOf(post, '红'), await sizeOf(listed, '红')] as const
+  await db.update(sku).set({ twinId: pair[1].id, size: 'N4' }).where(eq(sku.id, pair[0].id))
+  await db.update(sku).set({ twinId: pair[0].id }).where(eq(sku.id, pair[1].id))
+  const back = await sizeOf(listed, '黑')
+  await db.update(sku).set({ stock: 2 }).where(eq(sku.id, back.id))
+  await db.insert(warehouseStock).values({ warehouseId: '1', skuId: back.id, stock: 4 })
+  await db.update(postTable).set({ ownerId: former.id }).where(eq(postTable.id, left))
+
+  await run(statements)
+  await countOldRows(db)
+  expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 5 })
+  const [place] = await db.select().from(warehouseStock).where(eq(warehouseStock.skuId, back.id))
+  expect(place!.stock).toBe(2)
+  const asked = await db.select().from(notice).where(eq(notice.userId, seller.id))
+  expect(asked.map(({ message }) => message)).toEqual([
+    '“连衣裙”在相册和商城的库存不一致，现在按较少的出售，请盘点后修改：黑 S 相册5件、商城2件',
+  ])
+  await goods.edit('mall', listed, { '红 S': 3, '黑 S': 2, '白 S': 4 })
+  expect(await goods.counts('album', post)).toEqual({ '红 N4': 3, '黑 S': 2, '白 S': 4 })
+
+  await db.update(sku).set({ stock: 0 }).where(eq(sku.productId, left))
+  expect(await goods.counts('mall', ofCompany)).toEqual(five)
+  expect(await faultsInBooks(db)).toEqual([])
+})
