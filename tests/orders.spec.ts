@@ -257,7 +257,6 @@ test('another address is asked for, granted and seen', async ({ browser, baseURL
   await tap(buyer, '修改地址')
   await tap(buyer, '提交申请')
   await expect(buyer.getByText('请先选择新地址')).toBeVisible()
-  await top(buyer).getByRole('button', { name: '选择地址' }).click()
   await tap(buyer, '确定')
   await top(buyer).getByPlaceholder('请输入详细地址').fill('长安街1号')
   await tap(buyer, '提交申请')

@@ -41,9 +41,9 @@ export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
   const uploads = markRaw(usePictureUploads({ max: 3, keptAs: 'pictures' }))
 
   const submit = useSubmitOnce(async () => {
+    if (lacks('refund', typed.value)) return
     const images = await whileBusy(uploads.settled, '凭证上传中')
     if (!images || !(await ask('是否确认提交'))) return
-    if (lacks('refund', typed.value)) return
     const about = { type: afterSaleKinds[kind], orderId, orderDetailId }
     const fields = { ...about, images: images.join(), ...typed.value }
     const reply = await whileBusy(() =>
