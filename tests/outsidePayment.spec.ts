@@ -68,7 +68,7 @@ test('without a provider the operator lets a shop sell, its owner collects and s
   await buyer.page.goto(`${own.origin}/pages/order/orderDetailPurchase?id=${orderId}`)
   await buyer.tap('付款')
   const ways = buyer.top.getByRole('radio')
-  await expect(ways).toHaveText(['余额（余额￥0）', '线下支付'])
+  await expect(ways).toHaveText(['余额（余额￥0.00）', '线下支付'])
   await buyer.tap('确认付款')
   await expect(buyer.page.getByText('请联系店主线下付款')).toBeVisible()
   await buyer.page.goto(`${own.origin}/pages/my/recharge`)

@@ -175,7 +175,7 @@ test('an album’s checkout and a pay-in at a shop end as they would without lea
   const shown = new URLSearchParams({ in: seller.id, rechargePrice: '100', givePrice: '10' })
   await page.goto(`${origin}/pages/shopMall/investPay?${shown}`)
   await top(page).getByRole('radio', { name: '支付宝' }).click()
-  await button(page, '支付 ￥100').click()
+  await button(page, '支付 ￥100.00').click()
   await payAtAlipay(page, connected)
   await expect(page.getByText('支付成功')).toBeVisible()
   await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('seller')
