@@ -12,7 +12,7 @@ import {
 } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
-import type { CaseTimes } from '../rules/afterSale'
+import { afterSaleStates, type CaseTimes } from '../rules/afterSale'
 import type { WayBack } from '../rules/payment'
 
 /** A buyer's wish to have the money for an item back, and what became of it. Amounts are yuan. */
@@ -98,7 +98,15 @@ export const afterSaleApi = {
     logisticsCode: needed(40, needs.returnParcel.logisticsCode),
     logisticsNumber: unspaced(60),
   }),
-  cancelAfterSale: post(ofCase, undefined, { forgets: 'initiateAfterSalesApplication' }),
+  cancelAfterSale: post(
+    {
+      ...ofCase,
+      /** The state under which the button stood. */
+      seen: optional(oneOf(...Object.values(afterSaleStates))),
+    },
+    undefined,
+    { forgets: 'initiateAfterSalesApplication' },
+  ),
 
   /** 1 grants it, 2 rejects it. Goods come back to one of the seller's addresses. */
   reviewAfterSalesApplication: post({

@@ -1,6 +1,7 @@
 import { and, eq, gte, inArray, lt, or, sql } from 'drizzle-orm'
 import {
   addressDeadline,
+  afterSaleStates,
   afterSaleSteps,
   caseDeadlines,
   lacksAddress,
@@ -226,9 +227,11 @@ async function withdraw(db: Db, one: Case, { state }: Parcel) {
   await markItem(db, one, isIn(state, 'unsent') ? 'none' : 'withdrawn')
 }
 
-export async function withdrawRefund(db: Db, caller: Caller, id: string) {
+export async function withdrawRefund(db: Db, caller: Caller, id: string, seen?: string) {
   const { one, parcel } = await lockedCase(db, id)
   if (one.buyerId !== caller.userId) refuse('售后申请不存在')
+  if (seen && seen !== afterSaleStates[one.state])
+    refuse(`${machine.stands[one.state]}，请确认后再操作`)
   await withdraw(db, one, parcel)
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
 }

@@ -37,6 +37,7 @@ import { onErase } from '../accounts/leaving'
 import { perhapsPaid } from '../wallet/hearPayment'
 import {
   checkOrder,
+  checkSeen,
   eachOrder,
   followParcels,
   hiddenMark,
@@ -72,8 +73,15 @@ async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason
   await followParcels(db, order)
 }
 
-export async function cancelOrder(db: Db, caller: Caller, orderId: string, reason: string) {
+export async function cancelOrder(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  reason: string,
+  seen?: string,
+) {
   const order = await orderOfBuyer(db, caller, orderId)
+  checkSeen(order.status, seen)
   if (order.offline && isOpenTo(order, 'callOff')) {
     const parcels = await callOff(db, order, reason)
     return tellOfUnsent(db, order, parcels, '买家已取消订单')
@@ -121,8 +129,15 @@ async function callOff(db: Db, order: Order, reason: string) {
  * The supplier won't send its part of an order. What was paid for it, and not given back before, goes
  * back the way it came; the order is closed with its last parcel.
  */
-export async function closeBySeller(db: Db, caller: Caller, orderId: string, reason: string) {
+export async function closeBySeller(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  reason: string,
+  seen?: string,
+) {
   const { order, parcels } = await orderOfSupplier(db, caller, orderId)
+  for (const { state } of parcels) checkSeen(state, seen)
   const items = await itemsOf(db, orderId)
   for (const parcel of parcels) {
     const left = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)

@@ -92,16 +92,18 @@ async function countSold(db: Db, order: Order, parcels: Parcel[]) {
   }
 }
 
-/** Receives what was sent; the rest of the order waits for its suppliers, or is asked back. */
-export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
+/**
+ * Receives what was sent, and of that only what the buyer had before their eyes: another supplier may have
+ * sent its part a moment ago. The rest of the order waits, or is asked back.
+ */
+export async function confirmReceipt(db: Db, caller: Caller, orderId: string, seen: string[] = []) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkOrder(order, 'receive')
-  const parcels = await parcelsOf(db, orderId)
-  await receive(
-    db,
-    order,
-    parcels.filter(({ state }) => isOpenTo(order, 'receive', state)),
+  const parcels = (await parcelsOf(db, orderId)).filter(
+    ({ id, state }) => isOpenTo(order, 'receive', state) && (!seen.length || seen.includes(id)),
   )
+  if (!parcels.length) refuse('商品状态已变化，请刷新后重试')
+  await receive(db, order, parcels)
 }
 
 /**
