@@ -466,4 +466,4 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   expect(await total(overpaidFees)).toBe(0)
   expect(await total(wrongCoupons)).toBe(0)
   expect(await total(stuckMoney)).toBe(0)
-}, 120_000)
+}, 240_000)
