@@ -9,10 +9,11 @@ import { takeTurns, transaction } from './db/transaction'
 import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
-import { closeLeftPosts } from './domain/chat/members'
+import { closeLeftPosts, takePostsAlong } from './domain/chat/members'
 import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { endCustomers } from './domain/people/customers'
+import { reopenSales } from './domain/orders/album/change'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
 import { nameOldCategories } from './domain/products/categories'
@@ -52,9 +53,11 @@ export const countOldRows = (database: Db) =>
     await noteOldStock(db) // 0002
     await noteOldWords(db) // 0002
     await startUnsentDays(db) // 0003
+    await reopenSales(db) // 0011
     await emptyOldSpaces(db) // 0003
     await emptyOldPlaces(db) // 0004
     await closeLeftPosts(db) // 0004
+    await takePostsAlong(db) // 0011
     await endLonelyTrades(db) // 0004
     await sumOldStaffSales(db) // 0004
     await correctStaffIncome(db) // 0009
