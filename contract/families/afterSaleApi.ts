@@ -1,7 +1,18 @@
-import { id, int, me, needed, oneOf, optional, paging, pictures, text, unspaced } from '../fields'
+import {
+  id,
+  int,
+  me,
+  needed,
+  oneOf,
+  optional,
+  scrolling,
+  pictures,
+  text,
+  unspaced,
+} from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
-import type { CaseTimes } from '../rules/afterSale'
+import { afterSaleStates, type CaseTimes } from '../rules/afterSale'
 import type { WayBack } from '../rules/payment'
 
 /** A buyer's wish to have the money for an item back, and what became of it. Amounts are yuan. */
@@ -59,7 +70,7 @@ export interface AfterSaleCase extends CaseTimes {
 
 const ofCase = { userId: me, afterSaleId: id }
 const listed = answers<{ list: AfterSaleCase[] }>()
-const ofMine = { userId: me, ...paging }
+const ofMine = { userId: me, ...scrolling }
 const byState = { ...ofMine, queryState: optional(int(0, 5)) }
 
 export const afterSaleApi = {
@@ -87,7 +98,15 @@ export const afterSaleApi = {
     logisticsCode: needed(40, needs.returnParcel.logisticsCode),
     logisticsNumber: unspaced(60),
   }),
-  cancelAfterSale: post(ofCase, undefined, { forgets: 'initiateAfterSalesApplication' }),
+  cancelAfterSale: post(
+    {
+      ...ofCase,
+      /** The state under which the button stood. */
+      seen: optional(oneOf(...Object.values(afterSaleStates))),
+    },
+    undefined,
+    { forgets: 'initiateAfterSalesApplication' },
+  ),
 
   /** 1 grants it, 2 rejects it. Goods come back to one of the seller's addresses. */
   reviewAfterSalesApplication: post({

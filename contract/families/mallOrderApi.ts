@@ -7,13 +7,15 @@ import {
   needed,
   oneOf,
   optional,
-  paging,
+  scrolling,
   record,
   text,
+  texts,
   unspaced,
 } from '../fields'
 import { answers, get, post, postJson } from '../operation'
 import { needs } from '../rules/needs'
+import { mallStates } from '../rules/mallOrder'
 import type { WayBack } from '../rules/payment'
 
 /** One colour and size of a product in an order. Amounts are yuan. */
@@ -210,9 +212,12 @@ const orderList = {
   userId: me,
   queryStatus: optional(int(0, 6)),
   queryKey: text(60),
-  ...paging,
+  ...scrolling,
 }
 const ofOrder = { userId: me, orderId: id }
+
+/** The state under which a button stood. Where it is missing, whatever stands now is meant. */
+const seen = optional(oneOf(...Object.values(mallStates)))
 
 export const mallOrderApi = {
   /** Buys at once: an unpaid order of the chosen colours and sizes of one product. */
@@ -281,8 +286,9 @@ export const mallOrderApi = {
 
   doGetMyPurchaseOrderListByBuys: get(orderList, answers<{ list: BuyerOrderRow[] }>()),
   doGetMyPurchaseOrderDetailByBuys: get(ofOrder, answers<BuyerOrderDetail>()),
-  cancelOrder: post({ ...ofOrder, reason: text(200) }),
-  confirmReceipt: post(ofOrder),
+  cancelOrder: post({ ...ofOrder, reason: text(200), seen }),
+  /** The parcels that the buyer saw on their way; without any it means all that are. */
+  confirmReceipt: post({ ...ofOrder, parcelIds: texts(50) }),
   deleteOrderByBuyer: post(ofOrder),
   /** Hides an order from the lists of whoever asks, buyers too. */
   sellerDeleteOrder: post({ ...ofOrder, distributionId: optional(id) }),
@@ -310,7 +316,7 @@ export const mallOrderApi = {
     { ...ofOrder, freight: optional(money), goodsPrice: optional(money) },
     answers<{ orderId: string }>(),
   ),
-  closeOrderBySeller: post({ ...ofOrder, reason: text(200) }),
+  closeOrderBySeller: post({ ...ofOrder, reason: text(200), seen }),
   confirmCollectionOrder: post(ofOrder),
   examineAddressModification: post({
     ...ofOrder,
@@ -323,6 +329,8 @@ export const mallOrderApi = {
     logisticsNumber: unspaced(60),
     logisticsCompany: text(60),
     distributionId: optional(id),
+    /** The buyer's wish for another address over which the seller sends it; "" where none was seen. */
+    overWish: optional(text(40)),
   }),
   updateOrderLogisticNumber: post({
     ...ofOrder,

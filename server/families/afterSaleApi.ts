@@ -33,7 +33,8 @@ export default answer(afterSaleApi, {
     const { returnPhone } = await postReturn(db, caller, afterSaleId, label)
     if (logisticsNumber) await announceParcel(db, label, returnPhone)
   },
-  cancelAfterSale: ({ afterSaleId }, { caller, db }) => withdrawRefund(db, caller, afterSaleId),
+  cancelAfterSale: ({ afterSaleId, seen }, { caller, db }) =>
+    withdrawRefund(db, caller, afterSaleId, seen),
 
   reviewAfterSalesApplication: (
     { afterSaleId, type, examineRemark, receivingId },

@@ -7,6 +7,7 @@ import { announceParcel, traceOf } from '../domain/orders/couriers'
 import {
   answerAddressChange,
   askForAddress,
+  checkAddressWish,
   latestAddressChange,
 } from '../domain/orders/addressChanges'
 import { checkout } from '../domain/orders/checkout'
@@ -83,8 +84,10 @@ export default answer(mallOrderApi, {
   },
   doGetMyPurchaseOrderDetailByBuys: ({ orderId }, { caller, db }) =>
     detailForBuyer(db, caller, orderId),
-  cancelOrder: ({ orderId, reason }, { caller, db }) => cancelOrder(db, caller, orderId, reason),
-  confirmReceipt: ({ orderId }, { caller, db }) => confirmReceipt(db, caller, orderId),
+  cancelOrder: ({ orderId, reason, seen }, { caller, db }) =>
+    cancelOrder(db, caller, orderId, reason, seen),
+  confirmReceipt: ({ orderId, parcelIds }, { caller, db }) =>
+    confirmReceipt(db, caller, orderId, parcelIds),
   deleteOrderByBuyer: ({ orderId }, { caller, db }) => hideOrder(db, caller, orderId),
   sellerDeleteOrder: ({ orderId }, { caller, db }) => hideOrder(db, caller, orderId),
   async jumpUpdateOrderReceiving({ orderId }, { caller, db }) {
@@ -103,8 +106,8 @@ export default answer(mallOrderApi, {
     await changeAmounts(db, caller, orderId, { goodsPrice, freight })
     return { orderId }
   },
-  closeOrderBySeller: ({ orderId, reason }, { caller, db }) =>
-    closeBySeller(db, caller, orderId, reason),
+  closeOrderBySeller: ({ orderId, reason, seen }, { caller, db }) =>
+    closeBySeller(db, caller, orderId, reason, seen),
   confirmCollectionOrder: ({ orderId }, { caller, db }) => collectOffline(db, caller, orderId),
   examineAddressModification: ({ orderId, addressModificationId, state }, { caller, db }) =>
     answerAddressChange(db, caller, {
@@ -112,7 +115,8 @@ export default answer(mallOrderApi, {
       id: addressModificationId,
       answer: answerTo(state),
     }),
-  async deliverGoodsOrder({ orderId, distributionId, ...sent }, { caller, db }) {
+  async deliverGoodsOrder({ orderId, distributionId, overWish, ...sent }, { caller, db }) {
+    await checkAddressWish(db, orderId, overWish)
     const { logisticsCode, logisticsCompany, logisticsNumber } = sent
     const label = { logisticsCode, logisticsCompany, logisticsNumber }
     const { receivingPhone } = await shipParcels(db, caller, orderId, distributionId, label)

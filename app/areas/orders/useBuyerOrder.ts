@@ -26,9 +26,11 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   })
 
   const receive = useSubmitOnce(async () => {
+    const parcels = detail.order!.list.filter(({ state }) => state && isIn(state, 'travelling'))
+    const seen = parcels.map(({ id }) => id)
     if (!(await ask('确认后仍可申请售后', { title: '是否确认收货' }))) return
     const reply = await whileBusy(() =>
-      request.post('/api/mallOrderApi/confirmReceipt', { orderId }),
+      request.post('/api/mallOrderApi/confirmReceipt', { orderId, parcelIds: seen.join() }),
     )
     if (succeeded(reply)) toast('确认成功')
     // Also when refused: it may have been confirmed before, by a reply that was lost.

@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
-import { mayStep, orderTabs, type OrderAction } from './orderScreens'
+import { mallStates } from '@contract/rules/mallOrder'
+import { orderTabs, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
 import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -30,14 +31,14 @@ export function useBuyerOrders(firstTab: number | undefined) {
   const cancelling = ref<BoughtRow>()
   const asksReason = ref(false)
   const cancel = useSubmitOnce(async (reason: string) => {
-    const { orderId } = cancelling.value!
-    const reply = await request.post('/api/mallOrderApi/cancelOrder', { orderId, reason })
+    const { orderId, state } = cancelling.value!
+    const fields = { orderId, reason, seen: mallStates[state] }
+    const reply = await request.post('/api/mallOrderApi/cancelOrder', fields)
     if (!succeeded(reply)) {
       await orders.list.refresh()
-      // The order may be cancelled or paid by now, the reply lost: then there is nothing left to ask.
+      // The order may be cancelled or paid by now: then there is nothing left to ask.
       const now = orders.list.rows.find((row) => row.orderId === orderId)
-      const steps = ['cancel', 'callOff'] as const
-      asksReason.value &&= !!now && steps.some((step) => mayStep(step, 'buyer', now))
+      asksReason.value &&= now?.state === state
       return
     }
     toast('取消成功')
@@ -71,7 +72,7 @@ export function useBuyerOrders(firstTab: number | undefined) {
       pay: () => openScreen('pages/shopMall/order/index', { id }),
       view: () => openScreen('pages/shopMall/order/orderinfo', { id, type: 'fromList' }),
       cancel: () => {
-        cancelling.value = order
+        cancelling.value = { ...order }
         asksReason.value = true
       },
       changeAddress: () => changeAddress(order),

@@ -1,5 +1,6 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { mayStep } from './orderScreens'
+import { mallStates, type MallState } from '@contract/rules/mallOrder'
 import { toCents } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { toast } from '@/shell/feedback'
@@ -23,13 +24,15 @@ interface Place {
 export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Place) {
   const orderId = ref('')
   const order = computed(() => orderOf(orderId.value))
+  /** The state under which somebody began to close the order. */
+  let seen: MallState | undefined
 
   /** The change may be done and its reply lost: then there is nothing left to ask. */
   async function lookAgain() {
     await reload()
     const now = order.value
     amending.asksPrice &&= !!now && mayStep('changePrice', 'seller', now)
-    amending.asksReason &&= !!now && mayStep('close', 'seller', now)
+    amending.asksReason &&= !!now && now.state === seen
   }
 
   const amending = reactive({
@@ -53,7 +56,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
       void reload()
     }),
     close: useSubmitOnce(async (reason: string) => {
-      const fields = { orderId: orderId.value, reason }
+      const fields = { orderId: orderId.value, reason, seen: seen && mallStates[seen] }
       const reply = await request.post('/api/mallOrderApi/closeOrderBySeller', fields)
       if (!succeeded(reply)) return lookAgain()
       toast('关闭成功', { icon: 'success' })
@@ -61,5 +64,12 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
       void reload()
     }),
   })
+  watch(
+    () => amending.asksReason,
+    (asks) => {
+      if (asks) seen = order.value?.state
+    },
+    { flush: 'sync' },
+  )
   return amending
 }

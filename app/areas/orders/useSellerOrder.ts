@@ -47,10 +47,9 @@ export function useSellerOrder(id: string) {
     const lacking = missing('parcel', label.value)
     if (lacking) return toast(lacking)
     const { orderId, distributionId, otherAddress } = detail.order!
-    const sure =
-      otherAddress.state !== 'asked' || (await ask('买家申请修改收货地址，确定仍发往原地址?'))
-    if (!sure) return
-    const fields = { orderId, ...label.value, distributionId }
+    const overWish = otherAddress.state === 'asked' ? otherAddress.addressModificationId : ''
+    if (overWish && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return
+    const fields = { orderId, ...label.value, distributionId, overWish }
     const reply = await whileBusy(() => request.post('/api/mallOrderApi/deliverGoodsOrder', fields))
     // A refusal may tell of a step whose own reply was lost.
     if (!succeeded(reply)) return load()

@@ -11,14 +11,13 @@ import {
   account,
   audience,
   chatMember,
-  companyLevel,
   follow,
   friendGroup,
   post,
-  priceApplication,
   relation,
   teamPost,
 } from '../../db/schema'
+import { employerOf, levelDiscount } from '../people/belonging'
 
 const viewer = given('userId')
 
@@ -46,8 +45,7 @@ export const sees: SQL = sql`(${audience.ownerId} = ${viewer} or ${relation.shut
     else ${isOneOf(audience.kind, [audiences.others])} end))`
 
 /** The company for which the viewer works, if for any. */
-const employer = sql`(select ${account.companyId} from ${account}
-  where ${account.id} = ${viewer} and ${account.sysLevel} = '88')`
+const employer = sql`(select ${employerOf()} from ${account} where ${account.id} = ${viewer})`
 
 const inTeamOfViewer = (which: SQL) => sql`exists (
   select 1 from ${teamPost} join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId}
@@ -86,17 +84,8 @@ export const pricesOfPost = sql<
   number[]
 >`case when ${sees} or ${inTeamOfViewer(sql`${teamPost.priced}`)} then ${pricesOpen} else '{}' end`
 
-const staff = alias(account, 'staff')
-
 /** The discount of the viewer's level at a company, in tenths of the tag price; "" for none. */
-export const levelOpen = sql<string>`coalesce((
-  select ${companyLevel.discount} from ${companyLevel}
-  where ${companyLevel.companyId} = ${audience.ownerId} and ${companyLevel.levelCode} = coalesce(
-    (select ${staff.sysLevel} from ${account} ${staff}
-      where ${staff.id} = ${viewer} and ${staff.companyId} = ${audience.ownerId}),
-    (select ${priceApplication.levelCode} from ${priceApplication}
-      where ${priceApplication.companyId} = ${audience.ownerId}
-        and ${priceApplication.userId} = ${viewer} and ${priceApplication.state} = 'granted'))), '')`
+export const levelOpen = levelDiscount(audience.ownerId, viewer)
 
 /** The prices of a post that a viewer may know. */
 interface KnownPrices {

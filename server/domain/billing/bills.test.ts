@@ -4,7 +4,7 @@ import type { Person } from '../../../tests/people'
 import { sendGoods } from '../../../tests/billing'
 import { testServer } from '../../../tests/server'
 
-const { db, people, origin } = await testServer()
+const { db, people, origin, moveClock } = await testServer()
 const { revenueRecord: noted, salesBill, sku } = await import('../../db/schema')
 
 const day = '2027-01-31'
@@ -198,6 +198,13 @@ test('a bill that was sent on is read with its link alone', async () => {
   )
   expect(told.filter((key) => /^price|region|staff|brand|stock|type/i.test(key))).toEqual([])
   expect((await read('')).msg).toBe('单据不存在')
+
+  // The customer still wants to know what was bought when the seller is long gone.
+  await seller.post('/api/loginApi/logOut', { removeAccount: true } as never)
+  await moveClock(6 * 24 * 3600_000)
+  const later = (await read(shareKey)).data
+  expect(later).toMatchObject({ order: data.order, customer: { name: data.customer.name } })
+  expect(later.goodsList).toEqual(data.goodsList)
 })
 
 test('where the shop has another price by now, nothing is saved before the customer was told', async () => {

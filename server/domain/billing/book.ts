@@ -9,9 +9,6 @@ import {
   account,
   billBook,
   billCustomer,
-  revenueRecord,
-  salesBill,
-  salesBillLine,
   transferOrder,
   warehouse,
   warehouseStock,
@@ -20,6 +17,7 @@ import {
 import { seeds } from '../../demo/seeds'
 import { onErase } from '../accounts/leaving'
 import { provinceGroups } from '../orders/freight'
+import { isStaffOf } from '../people/belonging'
 import { levelsOf } from '../people/companies'
 import { listingWords } from '../products/listings'
 
@@ -138,15 +136,7 @@ export async function writersOf(db: Db, companyId: string) {
   const rows = await db
     .select({ code: account.id, name: account.name, staffName: account.staffName })
     .from(account)
-    .where(
-      and(
-        or(
-          eq(account.id, companyId),
-          and(eq(account.companyId, companyId), eq(account.sysLevel, '88')),
-        ),
-        isNull(account.removalTime),
-      ),
-    )
+    .where(and(or(eq(account.id, companyId), isStaffOf(companyId)), isNull(account.removalTime)))
     .orderBy(asc(account.id))
   return rows.map(({ code, name, staffName }) => ({ code, name: staffName || name }))
 }
@@ -175,12 +165,8 @@ export function foundBy(
 export const most = 10_000
 
 onErase('billing', {
+  /** Bills stay, and what was paid for them: customers read them by the links that they were sent. */
   async erase(db, userId) {
-    const bills = db
-      .select({ id: salesBill.id })
-      .from(salesBill)
-      .where(eq(salesBill.shopId, userId))
-    await db.delete(salesBillLine).where(sql`${salesBillLine.billId} in ${bills}`)
     const places = db
       .select({ id: warehouse.id })
       .from(warehouse)
@@ -192,7 +178,7 @@ onErase('billing', {
     await db.delete(warehouseTaken).where(sql`${warehouseTaken.skuId} in ${kept}`)
     await db.delete(warehouseStock).where(sql`${warehouseStock.warehouseId} in ${places}`)
     await db.delete(warehouse).where(eq(warehouse.companyId, userId))
-    for (const table of [salesBill, billCustomer, revenueRecord, transferOrder, billBook])
+    for (const table of [billCustomer, transferOrder, billBook])
       await db.delete(table).where(eq(table.shopId, userId))
   },
 })

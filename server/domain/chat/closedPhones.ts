@@ -5,6 +5,7 @@ import { readRows, type Db } from '../../db/connection'
 import { account, chat, chatMember, pushSubscription, team } from '../../db/schema'
 import { logError } from '../../log'
 import { sendPush, type Notice } from '../../push/push'
+import { isStaffOf } from '../people/belonging'
 
 /** In milliseconds: who looks at the conversation has read it by then. */
 const patience = 3000
@@ -57,7 +58,7 @@ async function send(db: Db, chatId: string, { first, newest }: Said) {
     cross join lateral (
       select ${chatMember.userId} as id
       union select ${account.id} from ${account}
-        where ${account.companyId} = ${chatMember.userId} and ${account.sysLevel} = '88'
+        where ${isStaffOf(chatMember.userId)}
     ) reader
     join ${pushSubscription} on ${pushSubscription.userId} = reader.id
     where ${chatMember.chatId} = ${chatId} and ${chatMember.userId} <> ${sendUserId}

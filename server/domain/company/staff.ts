@@ -18,7 +18,7 @@ import { day, dayText, momentOf, now, startOf } from '../../clock'
 import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
-import { transaction } from '../../db/transaction'
+import { afterCommit, transaction } from '../../db/transaction'
 import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
@@ -33,8 +33,10 @@ import {
   newPassword,
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
+import { onFirstProof } from '../accounts/joining'
 import { onErase } from '../accounts/leaving'
 import { leaveCompanyGroups } from '../chat/settings'
+import { isStaffOf } from '../people/belonging'
 import { endCustomers } from '../people/customers'
 import { partFromPosts } from '../products/pieces'
 import { moneyOnItsWay } from '../wallet/shares'
@@ -46,8 +48,7 @@ const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 export const ruleText = ({ pay, percent, perPiece }: StaffRule) =>
   pay === 'piece' ? `${yuan(perPiece)}元/件` : `${percent || '0'}%`
 
-const isStaff = (companyId: string) =>
-  and(eq(account.companyId, companyId), eq(account.sysLevel, '88'), isNull(account.removalTime))
+const isStaff = (companyId: string) => and(isStaffOf(companyId), isNull(account.removalTime))
 
 /** The people who sell in a company's name now, closed accounts too, or those who `left` it. */
 async function membersOf(
@@ -330,7 +331,7 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   const agreed = agreedIn(form)
   const { phone, password, code } = form
   const before = await accountByPhone(db, phone)
-  if (before?.companyId === companyId && before.sysLevel === '88')
+  if (before && isStaffAt(companyId, personOf(before)))
     await refuseOtherTerms(db, before, agreed, password)
   else {
     if (before) await checkConsent(db, companyId, before, code)
@@ -339,6 +340,9 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   }
   return { byCode: before?.passwordHash === '' }
 }
+
+const isStaffAt = (companyId: string, { kind, shopId }: Account) =>
+  kind === 'staff' && shopId === companyId
 
 /** Whoever runs a shop would lose it. */
 function checkHireable({ kind }: Account) {
@@ -392,6 +396,14 @@ export async function dismiss(
   await partFromPosts(db, companyId, staffId)
   await endSessionsOf(db, staffId)
 }
+
+// Whoever finds out that a company has made an account for their phone, and closed it, isn't shut out by that.
+onFirstProof(async (db, staffId) => {
+  const closed = and(eq(staffMember.userId, staffId), eq(staffMember.state, 'closed'))
+  const [row] = await db.select().from(staffMember).where(closed)
+  const later = (work: () => unknown) => void afterCommit(db, async () => work())
+  if (row) await dismiss({ db, later }, row.companyId, staffId)
+})
 
 onErase('staff', {
   // The bare row stays, because their sales are the company's.

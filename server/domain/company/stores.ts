@@ -14,6 +14,7 @@ import { accountByPhone, readAccount, changeAccount } from '../accounts/accounts
 import { useCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince, figuresTogether } from '../figures'
+import { isStoreOf } from '../people/belonging'
 import { levelNames, levelOf } from './levels'
 
 /** Days for which a product is a new one. */
@@ -53,11 +54,9 @@ async function storeOf(db: Db, companyId: string, userId: string) {
   const [row] = await db
     .select()
     .from(account)
-    .where(and(eq(account.id, userId), eq(account.companyId, companyId)))
+    .where(and(eq(account.id, userId), isStoreOf(companyId)))
     .for('update')
-  const store = found(row, '该店铺已不是您的下级店铺')
-  if (!store.sysLevel.startsWith('1.')) refuse('该店铺不是您的下级店铺')
-  return store
+  return found(row, '该店铺已不是您的下级店铺')
 }
 
 export async function moveStore(db: Db, companyId: string, userId: string, level: string) {
@@ -178,14 +177,6 @@ export async function broughtStores(
   }))
 }
 
-/** All stores below a company, whatever their level. */
-const below = (companyId: string) =>
-  and(
-    eq(account.companyId, companyId),
-    sql`${account.sysLevel} like '1.%'`,
-    sql`${account.id} <> ${companyId}`,
-  )
-
 /** The mall orders of shops that go on; what ended is counted. */
 const goingOn = (inShops: SQL) =>
   and(
@@ -213,7 +204,7 @@ export async function lowerShops(
   { queryKey, ...wish }: PageWish & { queryKey: string },
 ) {
   const { limit, skipped } = placeOf(wish)
-  const which = and(below(companyId), holdsAll(account.name, queryKey))
+  const which = and(isStoreOf(companyId), holdsAll(account.name, queryKey))
   const rows = await db
     .select({ id: account.id, name: account.name, phone: account.phone })
     .from(account)
@@ -235,7 +226,7 @@ export async function lowerShops(
 }
 
 export async function allLowerOrders(db: Db, companyId: string) {
-  const shops = db.select({ id: account.id }).from(account).where(below(companyId))
+  const shops = db.select({ id: account.id }).from(account).where(isStoreOf(companyId))
   const ids = (await shops).map(({ id }) => id)
   const { all } = await figuresTogether(db, ids, { all: '' })
   return (
@@ -245,7 +236,7 @@ export async function allLowerOrders(db: Db, companyId: string) {
 
 /** Refuses whoever asks about a shop that isn't theirs. */
 export async function checkBelow(db: Db, companyId: string, userId: string) {
-  const there = await db.$count(account, and(below(companyId), eq(account.id, userId)))
+  const there = await db.$count(account, and(isStoreOf(companyId), eq(account.id, userId)))
   if (!there) refuse('该店铺不是您的下级店铺')
 }
 

@@ -6,6 +6,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, userCoupon } from '../../db/schema'
+import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { takeStep, type Machine } from '../steps'
 import { couponRecord } from './coupons'
@@ -41,8 +42,9 @@ export async function offerToFriend(db: Db, userId: string, id: string) {
   await takeStep(db, machine, [coupon], 'give')
 }
 
+/** The card that a friend got leads to nothing any more, also once the coupon is offered to somebody else. */
 export const keepForMyself = async (db: Db, userId: string, id: string) =>
-  takeStep(db, machine, [await ownCoupon(db, userId, id)], 'keep')
+  takeStep(db, machine, [await ownCoupon(db, userId, id)], 'keep', { id: newId() })
 
 /** Why somebody can't take it; "" when they can. */
 function hindrance({ userId, shopId, takenBy, state, endTime }: Coupon, caller: Caller) {

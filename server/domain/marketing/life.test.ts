@@ -43,12 +43,14 @@ test('a coupon sent to a phone is its holder’s, who spends it or gives it to a
   expect((await take(f, { pushId })).msg).toBe('您已领取过该优惠券')
   expect((await pushes(shop))[0]!.state).toBe('2')
 
+  const [first] = await held(f)
+  await f.post('/api/couponApi/giveMyCoupon', { userCouponId: first!.id })
+  await f.post('/api/couponApi/cancelGiveMyCoupon', { userCouponId: first!.id })
+  expect((await take(shop, { couponId: first!.id })).msg).toBe('好友已取消赠送')
   const [own] = await held(f)
-  const give = { userCouponId: own!.id }
-  await f.post('/api/couponApi/giveMyCoupon', give)
-  await f.post('/api/couponApi/cancelGiveMyCoupon', give)
-  expect((await take(g, { couponId: own!.id })).msg).toBe('好友已取消赠送')
-  await f.post('/api/couponApi/giveMyCoupon', give)
+  await f.post('/api/couponApi/giveMyCoupon', { userCouponId: own!.id })
+  // The card of the first offer isn't that of the second.
+  expect((await take(g, { couponId: first!.id })).msg).toBe('好友已取消赠送')
   const both = await Promise.all([
     take(g, { couponId: own!.id }),
     take(shop, { couponId: own!.id }),
@@ -109,14 +111,19 @@ test('of coupons for everybody no more are taken than there are, one each', asyn
 })
 
 test('what was counted runs out, and what is over can’t be sent', async () => {
-  const { shop } = await people({ shop: {} })
+  const { shop, fan } = await people({ shop: {}, fan: {} })
   const { id } = await template(shop, { num: 3 })
   const push = (num: number) =>
     shop.post('/api/couponApi/pushCoupon', { id, phone: '', num, target: '2' })
   expect((await push(4)).msg).toBe('该优惠券还可发放3张')
-  expect((await push(3)).code).toBe('0000000')
-  const { data } = await shop.get('/api/couponApi/jumpCouponManage', { type: '2' })
-  expect(data.list[0]!.state).toBe('0')
+  const sent = await push(3)
+  const state = async () =>
+    (await shop.get('/api/couponApi/jumpCouponManage', { type: '2' })).data.list[0]!.state
+  expect(await state()).toBe('0')
+  await take(fan, { pushId: sent.data.pushId })
+  await shop.post('/api/couponApi/deletePushCouponById', { id: sent.data.pushId })
+  expect((await push(3)).msg).toBe('该优惠券还可发放2张')
+  expect((await push(2)).code).toBe('0000000')
 })
 
 test('a raffle opens only with six boxes, and ends with its coupons', async () => {

@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, gte, sql } from 'drizzle-orm'
+import { and, desc, eq, gt, gte, isNotNull, sql } from 'drizzle-orm'
 import type {
   OfferedCoupon,
   PushCouponTemplate,
@@ -161,13 +161,38 @@ export async function pushesOf(
   })
 }
 
-/** The link of a sending leads to nothing any more; coupons that were taken stay with their people. */
+/**
+ * The link of a sending leads to nothing any more. Coupons that were taken stay with their people, the
+ * others can be sent out again.
+ */
 export async function deletePush(db: Db, shopId: string, id: string) {
-  const [gone] = await db
+  const [push] = await db
     .delete(couponPush)
     .where(and(eq(couponPush.id, id), eq(couponPush.shopId, shopId)))
-    .returning({ id: couponPush.id })
-  if (gone) await db.delete(pushReceipt).where(eq(pushReceipt.pushId, id))
+    .returning()
+  if (!push) return
+  await db.delete(pushReceipt).where(eq(pushReceipt.pushId, id))
+  const left = push.num - push.taken * forOne(push)
+  const [template] = await db
+    .select({ id: couponTemplate.id })
+    .from(couponTemplate)
+    .where(
+      and(
+        eq(couponTemplate.shopId, shopId),
+        isNotNull(couponTemplate.left),
+        // Batches with the same terms are one to everybody.
+        eq(couponTemplate.amount, push.amount),
+        eq(couponTemplate.minCondition, push.minCondition),
+        eq(couponTemplate.startTime, push.startTime),
+        eq(couponTemplate.endTime, push.endTime),
+      ),
+    )
+    .limit(1)
+  if (template)
+    await db
+      .update(couponTemplate)
+      .set({ left: sql`${couponTemplate.left} + ${left}` })
+      .where(eq(couponTemplate.id, template.id))
 }
 
 export async function takersOf(

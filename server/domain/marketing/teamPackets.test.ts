@@ -3,6 +3,7 @@ import { testServer } from '../../../tests/server'
 import type { Person } from '../../../tests/people'
 
 const { people, moveClock } = await testServer()
+const { now, timeText } = await import('../../clock')
 
 const offer = (owner: Person, wish = {}) =>
   owner.post('/api/couponApi/updateTeamActivitySet', {
@@ -89,4 +90,26 @@ test('nobody joins after the last day; the next offer takes the team on', async 
   await offer(shop, { total: 26, captainCouponMoney: 10 })
   expect(await teamOf(captain, shop)).toMatchObject({ reward: '20', list: [{ username: 'early' }] })
   expect((await join(friend, teamActivityId)).data.reward).toBe('2')
+})
+
+test('a team that has begun keeps its promise when its shop gives out no more coupons', async () => {
+  const { shop, captain, late, friend, last } = await people({
+    shop: {},
+    captain: {},
+    late: {},
+    friend: {},
+    last: {},
+  })
+  const day = (days: number) => timeText(new Date(+now() + days * 24 * 3600_000)).slice(0, 10)
+  const period = { startTime: `${day(0)} 00:00:00`, endTime: `${day(9)} 23:59:59` }
+  await offer(shop, { timeType: 1, ...period })
+  const { teamActivityId } = await teamOf(captain, shop)
+  const flags = { openDiscount: 1, openDistributionEntrance: 1, openBlindBox: 0, openNewPeople: 1 }
+  await shop.post('/api/shoppingMall/updateLayoutSettings', { ...flags, openCoupon: 0 })
+  expect((await teamOf(late, shop)).reward).toBe('')
+  await moveClock(5 * 24 * 3600_000)
+  expect((await join(friend, teamActivityId)).data.reward).toBe('1')
+  expect((await teamOf(captain, shop)).list).toHaveLength(1)
+  await moveClock(5 * 24 * 3600_000)
+  expect((await join(last, teamActivityId)).msg).toBe('活动已结束')
 })

@@ -3,7 +3,7 @@ import type { TeamActivitySetting, TeamRedPacket } from '@contract/families/coup
 import { validityKinds } from '@contract/rules/coupon'
 import { yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
-import { endOfToday, momentOf, now } from '../../clock'
+import { endOfToday, momentOf, now, startOf } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import {
@@ -16,6 +16,7 @@ import {
 } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
+import { leftAmong } from '../accounts/accounts'
 import { giveCoupon, periodOf } from './gifts'
 import { sellerOf } from '../products/products'
 
@@ -41,6 +42,16 @@ export async function standingTerms(db: Db, shopId: string) {
 }
 
 /**
+ * A team has its promise until the end of that, also where the shop gives out no coupons any more. Those
+ * that can only be used on the day on which they are given were promised for the day of its beginning.
+ */
+async function isPromised(db: Db, { shopId, terms, createTime }: typeof packetTeam.$inferSelect) {
+  if (!goesOn(terms) || (await leftAmong(db, [shopId])).length) return false
+  const isForNow = terms.timeType === validityKinds.period || createTime >= startOf('day')
+  return isForNow || !!(await standingTerms(db, shopId))
+}
+
+/**
  * The caller's team for a shop; it begins with the first look. A promise that ended before the team was
  * complete gives way to the shop's next one, and the friends who came stay in the team.
  */
@@ -50,7 +61,7 @@ export async function myTeam(db: Db, caller: Caller, shopId: string): Promise<Te
     .from(packetTeam)
     .where(and(eq(packetTeam.shopId, sellerOf(shopId)), eq(packetTeam.captainId, caller.userId)))
   const offered = await standingTerms(db, shopId)
-  const holds = begun?.completeTime || (offered && begun && goesOn(begun.terms))
+  const holds = begun?.completeTime || (begun && (await isPromised(db, begun)))
   const standing = holds ? begun : offered
   if (!standing) return { reward: '', teamActivityId: '', list: [] }
   const reward = yuan(captainsReward(standing.terms))
@@ -99,7 +110,7 @@ export async function joinTeam(db: Db, caller: Caller, teamId: string) {
     .where(eq(packetTeamMember.teamId, teamId))
   if (members.some(({ userId }) => userId === caller.userId)) refuse('您已领取过该红包')
   if (members.length >= teamSize) refuse('来晚了，红包已被抢完')
-  if (!goesOn(terms) || !(await standingTerms(db, shopId))) refuse('活动已结束')
+  if (!(await isPromised(db, joined))) refuse('活动已结束')
 
   const place = members.length + 1
   const amount = terms.memberAmounts[members.length]!

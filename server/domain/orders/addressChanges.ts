@@ -12,6 +12,7 @@ import { stepAll, takeStep, type Machine } from '../steps'
 import {
   checkOrder,
   itemsOf,
+  lockedOrder,
   notifyOf,
   orderOfBuyer,
   orderOfSupplier,
@@ -37,6 +38,17 @@ export async function latestAddressChange(db: Db, orderId: string) {
     .orderBy(desc(addressChange.id))
     .limit(1)
   return row
+}
+
+/**
+ * Refuses to send goods over a wish that the seller wasn't asked about: `seen` names the one that was, if
+ * any. Apps from before can't say it.
+ */
+export async function checkAddressWish(db: Db, orderId: string, seen?: string) {
+  await lockedOrder(db, orderId)
+  const latest = await latestAddressChange(db, orderId)
+  if (seen !== undefined && latest?.state === 'asked' && latest.id !== seen)
+    refuse('买家申请修改收货地址，请先确认发往哪里')
 }
 
 /** The buyer of a paid order asks its seller for another address. */

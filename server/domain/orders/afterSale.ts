@@ -1,6 +1,7 @@
 import { and, eq, gte, inArray, lt, or, sql } from 'drizzle-orm'
 import {
   addressDeadline,
+  afterSaleStates,
   afterSaleSteps,
   caseDeadlines,
   lacksAddress,
@@ -17,6 +18,7 @@ import { keysOf } from '@contract/rules/steps'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
 import { address, afterSale, balance, orderItem, shopOrder } from '../../db/schema'
@@ -196,6 +198,7 @@ export async function rejectRefund(db: Db, caller: Caller, id: string, examineRe
   const one = await caseOfSupplier(db, caller, id)
   await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
   await markItem(db, one, 'none')
+  await forgetMade(db, [one.buyerId], id)
   await tellOf(db, one, 'buyerId', '商家驳回了您的退款申请')
 }
 
@@ -224,9 +227,11 @@ async function withdraw(db: Db, one: Case, { state }: Parcel) {
   await markItem(db, one, isIn(state, 'unsent') ? 'none' : 'withdrawn')
 }
 
-export async function withdrawRefund(db: Db, caller: Caller, id: string) {
+export async function withdrawRefund(db: Db, caller: Caller, id: string, seen?: string) {
   const { one, parcel } = await lockedCase(db, id)
   if (one.buyerId !== caller.userId) refuse('售后申请不存在')
+  if (seen && seen !== afterSaleStates[one.state])
+    refuse(`${machine.stands[one.state]}，请确认后再操作`)
   await withdraw(db, one, parcel)
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
 }

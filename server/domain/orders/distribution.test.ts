@@ -316,6 +316,19 @@ test('one supplier sends, the other never does: each part goes its own way', asy
   expect(await onTheWay(a, b, partner)).toEqual([0, 0, 0])
 })
 
+test('a receipt is for the parcels that its buyer saw, not for one that was sent a moment ago', async () => {
+  const { a, b, partner, buyer, orderId } = await boughtOfTwo()
+  await payFromWallet(buyer, orderId, '298')
+  await ship(a, orderId)
+  const seen = (await detail(buyer, orderId)).list.filter(({ state }) => state === '3')
+  await ship(b, orderId)
+  const parcelIds = seen.map(({ id }) => id).join()
+  const confirm = () => buyer.post('/api/mallOrderApi/confirmReceipt', { orderId, parcelIds })
+  expect((await confirm()).code).toBe('0000000')
+  expect(await balances(a, b, partner)).toEqual([10491, 0, 3409])
+  expect((await confirm()).msg).toBe('商品状态已变化，请刷新后重试')
+})
+
 test('what one supplier closes leaves the checkout, or is paid back once', async () => {
   const { a, b, partner, buyer, orderId } = await boughtOfTwo()
   const closed = await Promise.all([closeOrder(b, orderId), closeOrder(b, orderId)])

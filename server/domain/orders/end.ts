@@ -13,7 +13,7 @@ import {
   or,
   sql,
 } from 'drizzle-orm'
-import { afterSaleSteps, openCases } from '@contract/rules/afterSale'
+import { daysToClaim, afterSaleSteps, openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { parcelTotal } from '@contract/rules/orderMoney'
@@ -37,6 +37,7 @@ import { onErase } from '../accounts/leaving'
 import { perhapsPaid } from '../wallet/hearPayment'
 import {
   checkOrder,
+  checkSeen,
   eachOrder,
   followParcels,
   hiddenMark,
@@ -72,8 +73,15 @@ async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason
   await followParcels(db, order)
 }
 
-export async function cancelOrder(db: Db, caller: Caller, orderId: string, reason: string) {
+export async function cancelOrder(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  reason: string,
+  seen?: string,
+) {
   const order = await orderOfBuyer(db, caller, orderId)
+  checkSeen(order.status, seen)
   if (order.offline && isOpenTo(order, 'callOff')) {
     const parcels = await callOff(db, order, reason)
     return tellOfUnsent(db, order, parcels, '买家已取消订单')
@@ -121,8 +129,15 @@ async function callOff(db: Db, order: Order, reason: string) {
  * The supplier won't send its part of an order. What was paid for it, and not given back before, goes
  * back the way it came; the order is closed with its last parcel.
  */
-export async function closeBySeller(db: Db, caller: Caller, orderId: string, reason: string) {
+export async function closeBySeller(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  reason: string,
+  seen?: string,
+) {
   const { order, parcels } = await orderOfSupplier(db, caller, orderId)
+  for (const { state } of parcels) checkSeen(state, seen)
   const items = await itemsOf(db, orderId)
   for (const parcel of parcels) {
     const left = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
@@ -247,9 +262,6 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   }
   await countUp(db, gone)
 }
-
-/** So long after a receipt its seller stays, because the goods may come back. */
-const daysToClaim = 15
 
 /** The last day on which somebody's latest buyer may count on them; nothing once it has passed. */
 async function lastClaimDay(db: Db, userId: string) {

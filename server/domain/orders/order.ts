@@ -1,6 +1,6 @@
 import { and, eq, sql, type SQLWrapper } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
-import { mallSteps, type MallStep } from '@contract/rules/mallOrder'
+import { mallStates, mallSteps, type MallState, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
@@ -14,6 +14,7 @@ import { account, afterSale, orderItem, orderParcel, shopOrder, type Side } from
 import { notify } from '../../notices'
 import { logError } from '../../log'
 import { found, Refusal, refuse } from '../../refusal'
+import { isStaffOf } from '../people/belonging'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../figures'
 import { giveUpPayments } from '../wallet/payments'
@@ -168,6 +169,11 @@ export const statesBefore = (name: OrderStep) =>
 export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
   checkStep(machines[side], name, status)
 
+/** Refuses what was tapped while another state was shown; apps from before don't say which. */
+export function checkSeen(state: OrderState, seen?: string) {
+  if (seen && seen !== mallStates[state as MallState]) refuse(`${stands[state]}，请确认后再操作`)
+}
+
 /** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */
 export async function stepParcels(
   db: Db,
@@ -244,8 +250,7 @@ export async function followParcels(db: Db, { id, side, status: before, ...order
 /** Whoever sold a parcel for its company works on it too, as long as they belong to the staff. */
 async function sellersOf(db: Db, { supplierId, staffId }: Parcel) {
   if (!staffId || staffId === supplierId) return [supplierId]
-  const belongs = and(eq(account.companyId, supplierId), eq(account.sysLevel, '88'))
-  const staff = await db.$count(account, and(eq(account.id, staffId), belongs))
+  const staff = await db.$count(account, and(eq(account.id, staffId), isStaffOf(supplierId)))
   return staff ? [supplierId, staffId] : [supplierId]
 }
 

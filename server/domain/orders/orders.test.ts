@@ -1,8 +1,18 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { afterSaleStates } from '@contract/rules/afterSale'
+import { mallStates } from '@contract/rules/mallOrder'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { buy, closeOrder, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  askForMoney,
+  buy,
+  closeOrder,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 
 const { db, people, moveClock, concurrent } = await testServer()
 const { account, notice, payment, sku, userCoupon } = await import('../../db/schema')
@@ -35,6 +45,47 @@ const stockOf = async (person: Person, variant = 0) => {
 }
 const detail = async (buyer: Person, orderId: string) =>
   (await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })).data
+
+test('a button does nothing once the order stands otherwise than when it was shown', async () => {
+  const { seller, outside, buyer } = await people({
+    seller: { products: 1 },
+    outside: { products: 1, shop: { offline: true } },
+    buyer: rich,
+  })
+  const [unpaid, paid] = [mallStates.unpaid, mallStates.paid]
+  const orderId = await ordered(buyer, seller)
+  await payFromWallet(buyer, orderId)
+  const close = { orderId, reason: '超时未付款' }
+  const closing = await seller.post('/api/mallOrderApi/closeOrderBySeller', {
+    ...close,
+    seen: unpaid,
+  })
+  expect(closing.msg).toBe('订单已付款，等待发货，请确认后再操作')
+
+  const collected = await ordered(buyer, outside)
+  await outside.post('/api/mallOrderApi/confirmCollectionOrder', { orderId: collected })
+  const cancel = { orderId: collected, reason: '', seen: unpaid }
+  expect((await buyer.post('/api/mallOrderApi/cancelOrder', cancel)).msg).toContain('订单已付款')
+
+  // The goods would leave for the old address.
+  const region = { provinceId: '330000', cityId: '330100', regionId: '330106' }
+  const wish = { orderId, ...region, address: '文三路2号' }
+  expect((await buyer.post('/api/mallOrderApi/updateOrderReceiving', wish)).code).toBe('0000000')
+  const label = { logisticsCode: 'ems', logisticsCompany: 'EMS', logisticsNumber: `E${orderId}` }
+  const send = (overWish: string) =>
+    seller.post('/api/mallOrderApi/deliverGoodsOrder', { orderId, ...label, overWish })
+  expect((await send('')).msg).toBe('买家申请修改收货地址，请先确认发往哪里')
+  const shown = await seller.get('/api/mallOrderApi/doGetMySalesOrderDetail', { orderId })
+  expect((await send(shown.data.map.addressModificationId)).code).toBe('0000000')
+
+  const asked = await askForMoney(buyer, collected)
+  const withdraw = { afterSaleId: asked.id, seen: afterSaleStates.approved }
+  expect((await buyer.post('/api/afterSaleApi/cancelAfterSale', withdraw)).msg).toContain(
+    '等待商家处理',
+  )
+  const again = { orderId: collected, reason: '', seen: paid }
+  expect((await buyer.post('/api/mallOrderApi/cancelOrder', again)).code).toBe('0000000')
+})
 
 test('from buying to receipt: stock, money and both views agree at every step', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })

@@ -111,6 +111,25 @@ test('goods that arrived come back before their money does; the freight stays ea
   expect([await stockOf(seller), ...(await balances(seller, buyer))]).toEqual([19, 800, 99200])
 })
 
+test('a coupon comes back with the last of the goods for which it was spent', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1 },
+    buyer: { ...rich, coupon: { of: 'seller', amount: 20, from: 100 } },
+  })
+  const { orderId, items } = await boughtTwo(buyer, seller)
+  await payFromWallet(buyer, orderId, '306')
+  await ship(seller, orderId)
+  await receive(buyer, orderId)
+  const coupons = async () => {
+    const { list } = (await buyer.get('/api/couponApi/doGetMyCoupon')).data
+    return list.length
+  }
+  for (const [back, item] of items.entries()) {
+    await cases.approveRefund(db, callerOf(seller), await ask(buyer, orderId, item, 'refund'))
+    expect(await coupons()).toBe(back)
+  }
+})
+
 test('a refund that is due waits for the seller’s wallet and is paid by the first money that comes', async () => {
   const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
   const [home] = await db.select().from(address).where(eq(address.userId, seller.id))

@@ -49,8 +49,8 @@ export const partnerSale = (order: Order, parcel: Parcel, items: Item[]) => ({
 /**
  * Gives back what was paid for items of a parcel. Before it is sent the goods are free again, and
  * with the last of them the freight comes back too and the parcel is closed; afterwards the freight
- * has been earned, and `goodsBack` tells whether the goods returned. The caller lets the order follow,
- * and hears how much came back, and how its buyer is told.
+ * has been earned, and `goodsBack` tells whether the goods returned. A coupon that took something off
+ * comes back with the last of them. The caller lets the order follow, and hears how much came back, and how its buyer is told.
  */
 export async function refundItems(
   db: Db,
@@ -61,7 +61,9 @@ export async function refundItems(
 ) {
   const unsent = isIn(parcel.state, 'unsent')
   const chosen = new Set(idsOf(items))
-  const last = isLastToSend(parcel, await itemsOf(db, order.id), chosen)
+  const all = await itemsOf(db, order.id)
+  const last = isLastToSend(parcel, all, chosen)
+  const isRefunded = ({ id, caseState }: Item) => chosen.has(id) || caseState === 'refunded'
   const itemIds = [...chosen, ...(last ? [''] : [])]
   // The supplier may need it to give back the rest.
   if (parcel.receivingTime) await takeBackAgencyFee(db, partnerSale(order, parcel, items), order.id)
@@ -70,14 +72,19 @@ export async function refundItems(
     const lost = !goodsBack && !!parcel.deliveryTime && (await fateOfParcel(db, parcel)) === 'lost'
     await restock(db, order, items, { lost })
   }
+  // Money that the parties settled themselves comes back outside the app: only who asked for it is told so.
+  const caseState = order.offline
+    ? sql`case ${orderItem.caseState} when 'open' then 'refunded' else ${orderItem.caseState} end`
+    : 'refunded'
   await db
     .update(orderItem)
-    // Money that the parties settled themselves comes back outside the app.
-    .set({ refunded: sql`${orderItem.paid}`, ...(!order.offline && { caseState: 'refunded' }) })
+    .set({ refunded: sql`${orderItem.paid}`, caseState })
     .where(inArray(orderItem.id, [...chosen]))
   const cases = { table: afterSale, steps: afterSaleSteps }
   await stepAll(db, cases, inArray(afterSale.itemId, [...chosen]), 'refund', { endTime: now() })
   if (last) await closeParcels(db, order, [parcel], reason)
+  else if (parcel.coupon && all.every((item) => isRefunded(item) || item.parcelId !== parcel.id))
+    await returnCoupon(db, order)
   if (taken) await noteReturned(db, order, taken)
   const cents = totalOf(returned)
   return {

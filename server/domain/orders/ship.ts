@@ -92,32 +92,40 @@ async function countSold(db: Db, order: Order, parcels: Parcel[]) {
   }
 }
 
-/** Receives what was sent; the rest of the order waits for its suppliers, or is asked back. */
-export async function confirmReceipt(db: Db, caller: Caller, orderId: string) {
+/**
+ * Receives what was sent, and of that only what the buyer had before their eyes: another supplier may have
+ * sent its part a moment ago. The rest of the order waits, or is asked back.
+ */
+export async function confirmReceipt(db: Db, caller: Caller, orderId: string, seen: string[] = []) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkOrder(order, 'receive')
-  const parcels = await parcelsOf(db, orderId)
-  await receive(
-    db,
-    order,
-    parcels.filter(({ state }) => isOpenTo(order, 'receive', state)),
+  const parcels = (await parcelsOf(db, orderId)).filter(
+    ({ id, state }) => isOpenTo(order, 'receive', state) && (!seen.length || seen.includes(id)),
   )
+  if (!parcels.length) refuse('商品状态已变化，请刷新后重试')
+  await receive(db, order, parcels)
 }
 
 /**
  * Receives for buyers who never confirm, so that the sellers get their money. Both are told. Without a
- * signature that waits until the courier has been silent for long: its word may have been lost.
+ * signature that waits until the courier has been silent for long: its word may have been lost. Goods that
+ * left before they were paid are counted from the payment.
  */
 export async function receiveForgotten(db: Db) {
   const { afterSigning, afterShipping } = settings.daysToReceive
-  const silent = ago(afterShipping * day)
+  const [signed, silent] = [ago(afterSigning * day), ago(afterShipping * day)]
   const forgotten = and(
     isTravelling,
     or(
-      and(isNotNull(orderParcel.signedTime), lt(orderParcel.signedTime, ago(afterSigning * day))),
+      and(
+        isNotNull(orderParcel.signedTime),
+        lt(orderParcel.signedTime, signed),
+        lt(orderParcel.payTime, signed),
+      ),
       and(
         isNull(orderParcel.signedTime),
         lt(orderParcel.deliveryTime, silent),
+        lt(orderParcel.payTime, silent),
         not(heardSince(silent, orderParcel.logisticsCode, orderParcel.logisticsNumber)),
       ),
     ),

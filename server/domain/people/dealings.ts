@@ -1,8 +1,10 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { given, prepared } from '../../db/prepared'
-import { account, companyLevel, partnership, priceApplication, shop } from '../../db/schema'
+import { given, prepared, preparedSql } from '../../db/prepared'
+import { account, shop } from '../../db/schema'
+import { isPartnerOf, isStoreOf, levelDiscount } from './belonging'
 
 /** The terms between a viewer and a seller; they decide which prices the viewer sees and pays. */
 export interface Dealings {
@@ -15,44 +17,23 @@ export interface Dealings {
   expertPercent: string
 }
 
-const settledWith = prepared((db) =>
-  db
-    .select({
-      sellerId: account.id,
-      partner: sql<boolean>`${partnership.state} is not null`,
-      passed: sql<boolean>`${priceApplication.state} is not null`,
-      tenths: companyLevel.discount,
-    })
-    .from(account)
-    .leftJoin(
-      partnership,
-      and(
-        eq(partnership.partnerId, given('shopId')),
-        eq(partnership.supplierId, account.id),
-        eq(partnership.state, 'granted'),
-      ),
-    )
-    .leftJoin(
-      priceApplication,
-      and(
-        eq(priceApplication.companyId, account.id),
-        eq(priceApplication.userId, given('userId')),
-        eq(priceApplication.state, 'granted'),
-      ),
-    )
-    .leftJoin(
-      companyLevel,
-      and(
-        eq(companyLevel.companyId, account.id),
-        eq(
-          companyLevel.levelCode,
-          sql`case when ${account.id} = ${given('companyId')} then ${given('level')}
-            else ${priceApplication.levelCode} end`,
-        ),
-      ),
-    )
-    .where(sql`${account.id} = any(${given('sellers')})`),
-)
+const viewer = alias(account, 'viewer')
+
+interface Settled {
+  sellerId: string
+  sells: boolean
+  isStore: boolean
+  tenths: string
+}
+
+const settledWith = preparedSql<Settled>(sql`
+  select ${account.id} as "sellerId",
+    -- An expert sells what the shop above sells.
+    ${isPartnerOf(account.id, given('frontId'))} as sells,
+    exists (select from ${account} ${viewer}
+      where ${viewer.id} = ${given('userId')} and ${isStoreOf(account.id, viewer)}) as "isStore",
+    ${levelDiscount(account.id, given('userId'))} as tenths
+  from ${account} where ${account.id} = any(${given('sellers')})`)
 
 const programmeOf = prepared((db) =>
   db
@@ -68,12 +49,12 @@ export async function dealingsWith(db: Db, caller: Caller, sellerIds: string[]) 
   const stranger = { insider: false, partner: false, tenths: '', expertPercent }
   const dealings = new Map<string, Dealings>([[caller.shopId, { ...stranger, insider: true }]])
   const rows = sellers.length ? await settledWith(db, { ...caller, sellers }) : []
-  for (const { sellerId, partner, passed, tenths } of rows)
+  for (const { sellerId, sells, isStore, tenths } of rows)
     dealings.set(sellerId, {
       // Somebody whose level is no longer in use is a passer-by again.
-      insider: partner || (passed && !!tenths) || sellerId === caller.companyId,
-      partner,
-      tenths: tenths ?? '',
+      insider: sells || isStore || !!tenths || sellerId === caller.frontId,
+      partner: sells && caller.kind !== 'expert',
+      tenths,
       expertPercent,
     })
   return (sellerId: string) => dealings.get(sellerId) ?? stranger

@@ -27,6 +27,7 @@ import {
   spaceGuest,
   stockMove,
 } from '../../db/schema'
+import { employerOf } from '../people/belonging'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import { daysAgo } from '../figures'
 
@@ -43,7 +44,7 @@ export const isContent = eq(
 
 /** Whose products the front of an account shows, as `accountOf` says it by `frontId`. */
 export const seller = sql`case
-  when ${account.sysLevel} = '88' then coalesce(nullif(${account.companyId}, ''), ${account.id})
+  when ${employerOf()} is not null then ${employerOf()}
   when ${account.isExpert} then coalesce(nullif(${account.jumpShopId}, ''), ${account.id})
   else ${account.id} end`
 

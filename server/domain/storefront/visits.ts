@@ -9,6 +9,7 @@ import { given, preparedSql } from '../../db/prepared'
 import { account, follow, relation, staffMember, visit, type Side } from '../../db/schema'
 import { found } from '../../refusal'
 import { countUp, daysAgo, figuresSince, periods, type Change } from '../figures'
+import { isStaffOf } from '../people/belonging'
 import { contactPhone, phonesOf, seesPhones } from '../people/phones'
 
 const countsOf = {
@@ -100,7 +101,7 @@ const later = aliasedTable(visit, 'later')
 const staffOf = sql<string>`coalesce((
   select staff.name from (
     select ${account.id} as id, ${account.staffName} as name from ${account}
-      where ${account.companyId} = ${visit.shopId} and ${account.sysLevel} = '88'
+      where ${isStaffOf(visit.shopId)}
     union all select ${staffMember.userId}, ${staffMember.name} from ${staffMember}
       where ${staffMember.companyId} = ${visit.shopId} and ${staffMember.state} = 'left') staff
     join ${visit} ${through} on ${through.shopId} = staff.id and ${through.side} = 'mall'
@@ -161,9 +162,7 @@ export async function visitorsOfCompany(
   const [staff] = await db
     .select({ name: account.staffName })
     .from(account)
-    .where(
-      and(eq(account.id, staffId), eq(account.companyId, companyId), eq(account.sysLevel, '88')),
-    )
+    .where(and(eq(account.id, staffId), isStaffOf(companyId)))
   const { name: staffName } = found(staff, '该员工已离开公司')
   const list = await visitorsOf(db, companyId, 'mall', wish, staffId)
   return list.map((visitor) => ({ ...visitor, staffName }))

@@ -19,6 +19,7 @@ import { coverOf } from '../album/posts'
 import { inOrderOfRank } from '../chat/groups'
 import { memberOf, shownName, teamOf } from '../chat/who'
 import { daysAgo } from '../figures'
+import { isStaffOf } from '../people/belonging'
 import { copiesOf, copy, isCopy, postsOf, standing } from './posts'
 
 const dayOf = (time: SQL | AnyPgColumn) =>
@@ -34,7 +35,7 @@ const albumsOf = (teamId: string, userId?: string) => {
   return sql`(
     select ${chatMember.userId} as user_id, ${chatMember.userId} as owner_id from ${chatMember} where ${who}
     union all select ${chatMember.userId}, ${account.id} from ${chatMember}
-      join ${account} on ${account.companyId} = ${chatMember.userId} and ${account.sysLevel} = '88'
+      join ${account} on ${isStaffOf(chatMember.userId)}
       where ${who}) album`
 }
 

@@ -25,6 +25,7 @@ import { postRecord, postsFor } from '../album/posts'
 import { receivePost } from '../album/receiving'
 import { allowed } from '../chat/members'
 import { isKeeper, memberOf, teamOf, type Member } from '../chat/who'
+import { employerOf } from '../people/belonging'
 import { commentsOf } from './talk'
 
 const notAllowed = '您没有权限进行此操作'
@@ -44,7 +45,7 @@ export const isCopy = sql`${copy.sourceProductId} = ${teamPost.postId} and ${cop
  */
 export const copiesOf = sql`${post} copy join ${account} on ${account.id} = ${copy.ownerId}
   join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId}
-    in (${account.id}, case when ${account.sysLevel} = '88' then ${account.companyId} end)
+    in (${account.id}, ${employerOf()})
   where ${isCopy} and ${copy.deletedTime} is null and ${chatMember.userId} <> ${teamPost.userId}`
 
 interface Row {

@@ -1,15 +1,15 @@
-import { and, desc, eq, sql } from 'drizzle-orm'
+import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import { html } from 'hono/html'
 import { account } from '../../db/schema'
 import { closeCompany, openCompany } from '../../domain/company/heads'
 import { readAccount } from '../../domain/accounts/accounts'
+import { isStaffOf, isStoreOf } from '../../domain/people/belonging'
 import { foundIn, longList } from './list'
 import { action, phoneField, phoneIn, table, whole, type DeskPage } from './parts'
 
 const member = alias(account, 'member')
-const members = (levels: string) =>
-  sql<number>`count(*) filter (where ${member.sysLevel} like ${levels})::int`
+const members = (which: SQL) => sql<number>`count(*) filter (where ${which})::int`
 
 /** Sellers get a company here: staff, lower stores and levels of prices. */
 export const companies: DeskPage = {
@@ -24,8 +24,8 @@ export const companies: DeskPage = {
             id: account.id,
             name: account.name,
             phone: account.phone,
-            staff: members('88'),
-            stores: members('1.%'),
+            staff: members(isStaffOf(account.id, member)),
+            stores: members(isStoreOf(account.id, member)),
           })
           .from(account)
           .leftJoin(member, eq(member.companyId, account.id))

@@ -1,4 +1,5 @@
 import { reactive, ref } from 'vue'
+import { afterSaleStates } from '@contract/rules/afterSale'
 import { missing } from '@contract/rules/needs'
 import { callPhone } from '@/platform/phoneCall'
 import { config } from '@/shell/config'
@@ -79,10 +80,11 @@ export function useCaseActions(place: Place) {
       await place.reload()
     },
     async withdraw(one) {
+      const { afterSaleId, state } = one
+      const fields = { afterSaleId, seen: afterSaleStates[state] }
       if (!(await ask('确认撤销售后申请'))) return
-      const { afterSaleId } = one
       const path = '/api/afterSaleApi/cancelAfterSale'
-      if (await send(() => request.post(path, { afterSaleId }), '撤销成功')) return place.leave(one)
+      if (await send(() => request.post(path, fields), '撤销成功')) return place.leave(one)
       await place.reload()
     },
     help: () => callPhone(config.supportPhone),

@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+
+const { db, people } = await testServer()
+const { companyLevel, partnership, priceApplication } = await import('../../db/schema')
+const { changeAccount } = await import('../accounts/accounts')
+const { creditGoodsMoney } = await import('../wallet/goodsMoney')
+const { now } = await import('../../clock')
+const { newId } = await import('../../ids')
+
+const hide = async ({ products, ...owner }: Person) => {
+  const wish = { productIdList: products[0]!.id, hide: true }
+  expect((await owner.post('/api/batchProductApi/batchUpdateProductHide', wish)).msg).toBe(
+    '操作成功',
+  )
+}
+
+/** A company that hides its prices, with 5 折 for customers and 4 折 for stores, and a store below it. */
+async function company() {
+  const { head, store } = await people({
+    head: { account: { sysLevel: '0' }, products: 1 },
+    store: { products: 1 },
+  })
+  const companyId = head.id
+  await changeAccount(db, companyId, { companyId, jumpShopId: companyId })
+  await changeAccount(db, store.id, { companyId, jumpShopId: companyId, sysLevel: '1.1' })
+  await db.insert(companyLevel).values([
+    { companyId, side: 'customers', levelCode: '2.1', name: '老客', discount: '5' },
+    { companyId, side: 'stores', levelCode: '1.1', name: '一级', discount: '4' },
+  ])
+  await hide(head)
+  return { head, store }
+}
+type Company = Awaited<ReturnType<typeof company>>
+
+const letIn = ({ head }: Company, { id: userId }: Person) =>
+  db.insert(priceApplication).values({
+    id: newId(),
+    companyId: head.id,
+    userId,
+    phone: '',
+    name: '',
+    address: '',
+    message: '',
+    state: 'granted',
+    levelCode: '2.1',
+    createTime: now(),
+  })
+
+/** What a shop's first product costs somebody; "" where its prices are hidden. */
+async function seenBy(who: Person, shopId: string) {
+  const { data } = await who.get('/api/shoppingMall/doGetProductList', { shopUserId: shopId })
+  const { price, lowerPrice } = data.list[0]!
+  return lowerPrice || price
+}
+
+type Become = (who: Person, company: Company) => unknown
+const partnerOf = async (who: Person, { id: supplierId }: Person, companyId: string, cents = 0) => {
+  await changeAccount(db, who.id, { shopType: '2', jumpShopId: supplierId, companyId })
+  const between = { partnerId: who.id, supplierId }
+  await db
+    .insert(partnership)
+    .values({ ...between, id: newId(), credited: true, state: 'granted', createTime: now() })
+  await creditGoodsMoney(db, { ...between, cents })
+}
+const expertOf = (who: Person, { id: jumpShopId }: Person, companyId: string) =>
+  changeAccount(db, who.id, { isExpert: true, sysLevel: '3', jumpShopId, companyId })
+/** Sells goods of their own from now on. */
+const leave = (who: Person) =>
+  changeAccount(db, who.id, { shopType: '1', jumpShopId: '', companyId: '' })
+
+test.each<[string, string, Become]>([
+  ['a visitor', '', () => {}],
+  ['a customer who was let in at 5 折', '100', (who, one) => letIn(one, who)],
+  [
+    'such a customer who is a partner too',
+    '100',
+    async (who, one) => {
+      await letIn(one, who)
+      await partnerOf(who, one.head, one.head.id)
+    },
+  ],
+  [
+    'such a customer who is an expert too',
+    '100',
+    async (who, one) => {
+      await letIn(one, who)
+      await expertOf(who, one.head, one.head.id)
+    },
+  ],
+  [
+    'a partner who is let in at a level afterwards',
+    '100',
+    async (who, one) => {
+      await partnerOf(who, one.head, one.head.id)
+      await letIn(one, who)
+    },
+  ],
+  ['a partner', '159', (who, one) => partnerOf(who, one.head, one.head.id)],
+  ['an expert', '159', (who, one) => expertOf(who, one.head, one.head.id)],
+  ['a partner of a lower store', '', (who, one) => partnerOf(who, one.store, one.head.id)],
+  ['an expert of a lower store', '', (who, one) => expertOf(who, one.store, one.head.id)],
+  [
+    'a former partner who has nothing left there',
+    '',
+    async (who, one) => {
+      await partnerOf(who, one.head, one.head.id)
+      await leave(who)
+    },
+  ],
+  [
+    'a former partner who has goods money left there',
+    '159',
+    async (who, one) => {
+      await partnerOf(who, one.head, one.head.id, 10_000)
+      await leave(who)
+    },
+  ],
+])('%s sees of a company that hides its prices: %s', async (_, price, become) => {
+  const one = await company()
+  const { who } = await people({ who: { account: { shopType: '0' } } })
+  await become(who, one)
+  expect(await seenBy(who, one.head.id)).toBe(price)
+})
+
+test('a store buys at its own level, and its company’s staff see the prices', async () => {
+  const one = await company()
+  const account = { sysLevel: '88', companyId: one.head.id, jumpShopId: one.head.id }
+  const { clerk } = await people({ clerk: { account } })
+  expect(await Promise.all([one.store, clerk].map((who) => seenBy(who, one.head.id)))).toEqual([
+    '80',
+    '159',
+  ])
+})
+
+test('an expert sees the prices of whatever the shop above sells', async () => {
+  const { seller, partner, own, others } = await people({
+    seller: { products: 1 },
+    partner: { partnerOf: ['seller'] },
+    own: { account: { shopType: '0' } },
+    others: { account: { shopType: '0' } },
+  })
+  await hide(seller)
+  const listed = { shopUserId: seller.id, list: [seller.products[0]!.id] }
+  await partner.postJson('/api/shoppingMall/batchAddAgentProduct', listed)
+  await expertOf(own, seller, '')
+  await expertOf(others, partner, '')
+  expect([await seenBy(own, own.id), await seenBy(others, others.id)]).toEqual(['159', '159'])
+})

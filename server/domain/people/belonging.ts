@@ -1,0 +1,54 @@
+import { sql, type SQLWrapper } from 'drizzle-orm'
+import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { shopTypes } from '@contract/rules/account'
+import { account, balance, companyLevel, partnership, priceApplication } from '../../db/schema'
+
+/**
+ * Who belongs to whom: staff and stores to a company, partners and experts to a shop, customers to the
+ * level at which a company let them in. An account's codes are compared here and in `accountOf` alone:
+ * `companyId` also stands with partners and experts of a company's shops, and says nothing by itself.
+ */
+
+type Id = SQLWrapper | string
+/** `account`, or an alias of it. */
+type Person = Record<'id' | 'sysLevel' | 'companyId' | 'shopType', AnyPgColumn>
+
+export const isStaffOf = (companyId: Id, person: Person = account) =>
+  sql<boolean>`(${person.companyId} = ${companyId} and ${person.sysLevel} = '88')`
+
+/** The company for which somebody works; null for anybody else. */
+export const employerOf = (person: Person = account) =>
+  sql<string | null>`(case when ${person.sysLevel} = '88' then nullif(${person.companyId}, '') end)`
+
+/** A shop below a company, whatever its level. */
+export const isStoreOf = (companyId: Id, person: Person = account) =>
+  sql<boolean>`(${person.companyId} = ${companyId} and ${person.sysLevel} like '1.%')`
+
+const partner = alias(account, 'partner')
+
+/**
+ * Sells a shop's goods for a commission. Who sells goods of their own by now is a partner only as long as
+ * money that they paid ahead is left there.
+ */
+export const isPartnerOf = (supplierId: Id, partnerId: Id) => sql<boolean>`exists (
+  select from ${partnership} join ${account} ${partner} on ${partner.id} = ${partnership.partnerId}
+  where ${partnership.partnerId} = ${partnerId} and ${partnership.supplierId} = ${supplierId}
+    and ${partnership.state} = 'granted' and (${partner.shopType} = ${sql.raw(`'${shopTypes.partner}'`)}
+      or exists (select from ${balance} where ${balance.owner} = ${partnerId}
+        and ${balance.at} = ${supplierId} and ${balance.kind} = 'goodsMoney' and ${balance.cents} > 0)))`
+
+const store = alias(account, 'store')
+
+/**
+ * The discount at which somebody buys from a company, in tenths of the tag price; "" for none, or where
+ * the level is no longer in use. A store has its own level, anybody else the one that was granted to them:
+ * whatever they become to the company besides, they keep it.
+ */
+export const levelDiscount = (companyId: Id, userId: Id) => sql<string>`coalesce((
+  select ${companyLevel.discount} from ${companyLevel}
+  where ${companyLevel.companyId} = ${companyId} and ${companyLevel.levelCode} = coalesce(
+    (select ${store.sysLevel} from ${account} ${store}
+      where ${store.id} = ${userId} and ${isStoreOf(companyId, store)}),
+    (select ${priceApplication.levelCode} from ${priceApplication}
+      where ${priceApplication.companyId} = ${companyId} and ${priceApplication.userId} = ${userId}
+        and ${priceApplication.state} = 'granted'))), '')`
