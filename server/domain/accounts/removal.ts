@@ -1,5 +1,6 @@
 import { and, eq, isNotNull, lt } from 'drizzle-orm'
 import { now } from '../../clock'
+import { erasedPhone } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, session, smsCode } from '../../db/schema'
 import { transaction } from '../../db/transaction'
@@ -53,7 +54,7 @@ async function eraseAccount(db: Db, id: string, phone: string) {
     ...nothing,
     ...nobody,
     ...alone,
-    phone: `erased ${id}`,
+    phone: erasedPhone(id),
     name: '已注销用户',
     openId: '',
     unionId: '',

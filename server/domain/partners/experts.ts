@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import type { ExpertSettings } from '@contract/families/expertApi'
-import { shopTypes } from '@contract/rules/account'
+import { may, shopTypes } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { expertCoupon, expertFault } from '@contract/rules/partner'
 import { day, now } from '../../clock'
@@ -24,6 +24,12 @@ const year = 365 * day
 async function termsOf(db: Db, shopId: string) {
   const [row] = await db.select().from(expertTerms).where(eq(expertTerms.shopId, shopId))
   return row
+}
+
+/** The terms on which a shop takes experts; it stays as it is until the transaction has ended. */
+async function standingProgramme(db: Db, shopId: string) {
+  const [owner] = await db.select().from(account).where(eq(account.id, shopId)).for('share')
+  return owner && may(personOf(owner).kind, 'leadExperts') ? termsOf(db, shopId) : undefined
 }
 
 export async function expertSettings(db: Db, shopId: string): Promise<ExpertSettings> {
@@ -84,7 +90,7 @@ export async function becomeExpert(
   const { userId } = caller
   if (payPassword !== undefined) await checkPayPassword(db, caller, payPassword)
   const { id: shopId } = await supplierOf(db, wish.shopId)
-  const terms = (await termsOf(db, shopId)) ?? refuse(noProgramme)
+  const terms = (await standingProgramme(db, shopId)) ?? refuse(noProgramme)
   const refusal = await refusalToJoin(db, await lockedPerson(db, userId), 'joinExperts')
   if (refusal) refuse(refusal)
   if (terms.threshold !== total) refuse('达人门槛金已变化，请确认后重新支付')
@@ -107,7 +113,7 @@ onPaid('expertFee', async (db, { id, refId, provider, cents }) => {
   const [row] = asked
     ? await db.select().from(account).where(eq(account.id, asked.userId)).for('update')
     : []
-  const terms = asked && (await termsOf(db, asked.shopId))
+  const terms = asked && (await standingProgramme(db, asked.shopId))
   // Paid twice, or they are somebody else meanwhile, or the shop is gone.
   if (!asked || !row || !terms || (await refusalToJoin(db, personOf(row), 'joinExperts')))
     return refundPayment(db, id)

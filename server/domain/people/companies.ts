@@ -12,7 +12,6 @@ import type { Db } from '../../db/connection'
 import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { accountCodes } from '../../sessions'
 import { onErase } from '../accounts/leaving'
 
 /** The levels in use of one side, or of both, lower stores before customers. */
@@ -71,10 +70,7 @@ export async function applyForPrices(
     isMobile: isMobile(application.phone),
   })
   if (lacking) refuse(lacking)
-  const [asked] = await db
-    .select({ id: account.id, ...accountCodes })
-    .from(account)
-    .where(eq(account.id, application.companyId))
+  const [asked] = await db.select().from(account).where(eq(account.id, application.companyId))
   const { kind, shopId: companyId } = personOf(found(asked, '店铺不存在'))
   if (companyId === caller.shopId) refuse('这是您自己的店铺')
   // Other shops have no place where applications are decided.

@@ -1,0 +1,132 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { billed, writeBill } from '../../../tests/trading'
+
+const { db, people, moveClock } = await testServer()
+const { day } = await import('../../clock')
+const { account } = await import('../../db/schema')
+const { transaction } = await import('../../db/transaction')
+const { runJobs } = await import('../../jobs')
+const { bookPayment } = await import('../wallet/payments')
+const { balanceOf } = await import('../wallet/wallet')
+
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const payPassword = '123456'
+const buyer = { account: { shopType: '0' } }
+const rich = { ...buyer, canSpend: 1000 }
+const form = { name: '林小满', phone: '13800000001', wechat: '', address: '杭州文三路1号' }
+
+const giveUp = (who: Person) =>
+  who.post('/api/loginApi/logOut', { userId: who.id, token: who.user.token, removeAccount: true })
+const pass = async (days: number) => {
+  await moveClock(days * day)
+  await runJobs(db)
+}
+const isErased = async ({ id }: Person) => {
+  const [row] = await db.select().from(account).where(eq(account.id, id))
+  return row!.phone === `erased ${id}`
+}
+const arrives = (key = '') => transaction(db, (tx) => bookPayment(tx, key))
+
+/** Takes money ahead from customers, partners and experts. */
+async function openToAll(shop: Person) {
+  const offer = { rechargePrice: 150, givePrice: 9, openRecharge: 1 } as const
+  await shop.post('/api/storedValueApi/updateShopStoredValueDetail', offer)
+  const fee = { price: 300, agencyFee: 0, single: 0, num: 0, invitationReward: 0 }
+  await shop.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  await shop.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  await shop.post('/api/expertApi/editMyConfig', {
+    id: '',
+    thresholdAmount: 100,
+    invitationReward: 0,
+    commissionRate: 10,
+    couponNum: 0,
+    isPush: false,
+  })
+}
+
+const storeValue = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
+  who.post('/api/storedValueApi/submitOrder', {
+    shopId: shop.id,
+    rechargePrice: 150,
+    givePrice: 9,
+    payType,
+    payPassword,
+  })
+const becomeExpert = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
+  who.post('/api/expertApi/becomeExpert', {
+    ...form,
+    shopId: shop.id,
+    price: 100,
+    payType,
+    payPassword,
+  })
+const becomePartner = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
+  who.post('/api/shoppingMall/distributorApplicationByCompany', {
+    ...form,
+    shopUserId: shop.id,
+    payType,
+    payPassword,
+    price: 300,
+  })
+
+test('a shop whose owner gives up the account takes no money, neither before it is erased nor after', async () => {
+  const { shop, member, expert, partner } = await people({
+    shop: {},
+    member: rich,
+    expert: rich,
+    partner: rich,
+  })
+  await openToAll(shop)
+  const late = [
+    (await storeValue(member, shop, '2')).data.wxpay,
+    (await becomeExpert(expert, shop, '2')).data.wxpay,
+    (await becomePartner(partner, shop, '2')).data.wxpay,
+    (
+      await shop.post('/api/moneyApi/balanceRecharge', {
+        openId: '',
+        paymentMethod: '2',
+        amount: 50,
+      })
+    ).data.wxpay,
+  ]
+  expect(late.every(Boolean)).toBe(true)
+  expect((await giveUp(shop)).code).toBe('0000000')
+  for (const key of late) await arrives(key)
+  const refused = async () => {
+    const replies = [
+      await storeValue(member, shop),
+      await becomeExpert(expert, shop),
+      await becomePartner(partner, shop),
+    ]
+    expect(replies.map(({ code }) => code)).not.toContain('0000000')
+  }
+  await refused()
+  expect(await balanceOf(db, shop.id)).toBe(0)
+  await pass(50)
+  expect(await isErased(shop)).toBe(true)
+  await refused()
+  for (const who of [member, expert, partner]) expect(await balanceOf(db, who.id)).toBe(100000)
+})
+
+test('nobody keeps somebody else from being erased by a bill', async () => {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: buyer })
+  expect((await giveUp(customer)).code).toBe('0000000')
+  const list = [{ productId: seller.posts[0]!.id, color: '红', size: 'M', num: 2, price: '99' }]
+  await seller.postJson('/api/orderApi/addOrderProductSku', { list })
+  expect((await writeBill(seller, { buyId: customer.id })).msg).toBe('该用户已注销')
+  await pass(50)
+  expect(await isErased(customer)).toBe(true)
+})
+
+test('goods that were sent and never paid stay a debt, and hold only their seller', async () => {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: buyer })
+  await billed(seller, undefined, { buyId: customer.id, isDeliver: 1 })
+  expect((await giveUp(customer)).msg).toBe('操作成功')
+  await pass(50)
+  expect(await isErased(customer)).toBe(true)
+})
