@@ -11,6 +11,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
+import { returnAdvance } from '../wallet/ahead'
 import { transfer, type Leg } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
@@ -108,15 +109,16 @@ export async function becomeExpert(
   return startPayment(db, { ...order, cents: total, userId })
 }
 
-onPaid('expertFee', async (db, { id, refId, provider, cents }) => {
+onPaid('expertFee', async (db, payment) => {
+  const { id, refId, provider, cents } = payment
   const [asked] = await db.select().from(expertWish).where(eq(expertWish.id, refId))
-  const [row] = asked
-    ? await db.select().from(account).where(eq(account.id, asked.userId)).for('update')
-    : []
-  const terms = asked && (await standingProgramme(db, asked.shopId))
+  // Whoever has given up the account is told nothing more.
+  if (!asked) return refundPayment(db, id)
+  const person = await lockedPerson(db, asked.userId)
+  const terms = await standingProgramme(db, asked.shopId)
   // Paid twice, or they are somebody else meanwhile, or the shop is gone.
-  if (!asked || !row || !terms || (await refusalToJoin(db, personOf(row), 'joinExperts')))
-    return refundPayment(db, id)
+  const refusal = terms ? await refusalToJoin(db, person, 'joinExperts') : noProgramme
+  if (!terms || refusal) return returnAdvance(db, payment, '达人申请', refusal)
   const brings = {
     invitationReward: asked.invitationReward ?? terms.invitationReward,
     coupons: asked.coupons ?? terms.coupons,
