@@ -10,6 +10,9 @@ const { day } = await import('../../clock')
 const { account } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { runJobs } = await import('../../jobs')
+const { closeCompany } = await import('../company/heads')
+const { releaseStore } = await import('../company/stores')
+const { transfer } = await import('../wallet/ledger')
 const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
 
@@ -29,6 +32,10 @@ const pass = async (days: number) => {
 const isErased = async ({ id }: Person) => {
   const [row] = await db.select().from(account).where(eq(account.id, id))
   return row!.phone === `erased ${id}`
+}
+const heardBy = async (who: Person) => {
+  const path = '/api/userInfoApi/doGetSystemMessageList'
+  return (await who.get(path, { type: '1' })).data.list.map(({ title }) => title)
 }
 const arrives = (key = '') => transaction(db, (tx) => bookPayment(tx, key))
 
@@ -129,4 +136,64 @@ test('goods that were sent and never paid stay a debt, and hold only their selle
   expect((await giveUp(customer)).msg).toBe('操作成功')
   await pass(50)
   expect(await isErased(customer)).toBe(true)
+})
+
+test('money for an application that nobody decides about comes back after seven days, or with its applicant', async () => {
+  const { shop, patient, leaving } = await people({ shop: {}, patient: rich, leaving: rich })
+  await openToAll(shop)
+  for (const who of [patient, leaving])
+    expect((await becomePartner(who, shop)).code).toBe('0000000')
+  // What comes back into the wallet holds the account, and has come back all the same.
+  expect((await giveUp(leaving)).msg).toBe('您的钱包里还有余额，请提现后再注销')
+  const balances = async () => [await balanceOf(db, patient.id), await balanceOf(db, leaving.id)]
+  expect(await balances()).toEqual([70000, 100000])
+  await pass(6)
+  expect(await balances()).toEqual([70000, 100000])
+  await pass(2)
+  expect(await balances()).toEqual([100000, 100000])
+  expect(await heardBy(patient)).toContain('合伙人申请')
+  expect(await heardBy(shop)).toContain('合伙人申请')
+  expect((await becomePartner(patient, shop)).code).toBe('0000000')
+})
+
+test('an expert whose shop goes may join another one', async () => {
+  const { shop, other, expert } = await people({ shop: {}, other: {}, expert: rich })
+  await openToAll(shop)
+  await openToAll(other)
+  expect((await becomeExpert(expert, shop)).code).toBe('0000000')
+  expect((await becomeExpert(expert, other)).msg).toBe('您当前的身份不能申请达人')
+  await transfer(db, '', [
+    { kind: 'wallet', owner: shop.id, cents: -10000 },
+    { kind: 'payout', owner: shop.id, cents: 10000 },
+  ])
+  expect((await giveUp(shop)).msg).toBe('操作成功')
+  expect(await heardBy(expert)).toContain('您代理的店铺已注销')
+  expect((await becomeExpert(expert, other)).code).toBe('0000000')
+})
+
+test('a store that was let go comes back by a new invitation only, and by none of a cancelled company', async () => {
+  const head = { account: { sysLevel: '0' } }
+  const { company, store, another } = await people({ company: head, store: {}, another: {} })
+  const lists = [{ name: '一级', discount: '5', type: '1' as const, levelCode: '' }]
+  await company.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '1', lists })
+  const invite = async () =>
+    (await company.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })).data.code
+  const accept = async (who: Person, code: string) =>
+    (await who.post('/api/companyApi/acceptInvitation', { code })).msg
+  const old = await invite()
+  expect(await accept(store, old)).toBe('操作成功')
+  expect(await heardBy(company)).toContain('新的下级店铺')
+  await moveClock(1000)
+  await transaction(db, (tx) => releaseStore(tx, company.id, store.id))
+  expect(await heardBy(store)).toContain('您的店铺已不再是下级店铺')
+  const isVoid = '邀请已失效，请联系邀请人'
+  expect([await accept(store, old), await accept(another, old)]).toEqual([isVoid, '操作成功'])
+  await moveClock(1000)
+  expect(await accept(store, await invite())).toBe('操作成功')
+  for (const { id } of [store, another])
+    await transaction(db, (tx) => releaseStore(tx, company.id, id))
+  await moveClock(1000)
+  const last = await invite()
+  await transaction(db, (tx) => closeCompany(tx, company.id))
+  expect(await accept(store, last)).toBe(isVoid)
 })

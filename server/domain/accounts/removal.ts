@@ -5,7 +5,7 @@ import type { Db } from '../../db/connection'
 import { account, session, smsCode } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { forgetUnnamedFiles } from '../../media/unnamed'
-import { refuse } from '../../refusal'
+import { CountedRefusal, Refusal, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
 import { changeAccount, removedAt } from './accounts'
 import { leavings } from './leaving'
@@ -19,11 +19,15 @@ async function tiesOf(db: Db, userId: string) {
 
 /** The shop closes at once, since from now on nobody can sign in to serve its buyers. */
 export async function askRemoval(db: Db, userId: string) {
-  for (const { close } of leavings.values()) await close?.(db, userId)
-  const ties = await tiesOf(db, userId)
-  if (ties) refuse(ties)
-  await changeAccount(db, userId, { removalTime: now() })
-  await endSessionsOf(db, userId)
+  for (const { settle } of leavings.values()) await settle?.(db, userId)
+  const ties = await transaction(db, async (part) => {
+    for (const { close } of leavings.values()) await close?.(part, userId)
+    const found = await tiesOf(part, userId)
+    if (found) refuse(found)
+    await changeAccount(part, userId, { removalTime: now() })
+    await endSessionsOf(part, userId)
+  }).catch((error) => (error instanceof Refusal ? error.message : Promise.reject(error)))
+  if (ties) throw new CountedRefusal(ties)
 }
 
 /** Erases the accounts whose time has come. */

@@ -1,4 +1,4 @@
-import { and, asc, eq, ne, sql } from 'drizzle-orm'
+import { and, asc, eq, ne, or, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
 import { may } from '@contract/rules/account'
 import type { ApplicationState } from '@contract/rules/application'
@@ -13,6 +13,7 @@ import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { isStaffOf, isStoreOf } from './belonging'
 
 /** The levels in use of one side, or of both, lower stores before customers. */
 export async function levelsOf(
@@ -95,7 +96,7 @@ onErase('companies', {
     const [member] = await db
       .select({ id: account.id })
       .from(account)
-      .where(and(eq(account.companyId, userId), ne(account.id, userId)))
+      .where(or(isStaffOf(userId), isStoreOf(userId)))
       .limit(1)
     return member ? '您的公司还有员工或下级店铺，请先移除后再注销' : ''
   },
