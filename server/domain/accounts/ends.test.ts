@@ -14,7 +14,7 @@ const { closeCompany } = await import('../company/heads')
 const { releaseStore } = await import('../company/stores')
 const { transfer } = await import('../wallet/ledger')
 const { bookPayment } = await import('../wallet/payments')
-const { balanceOf } = await import('../wallet/wallet')
+const { balanceOf, topUpWallet } = await import('../wallet/wallet')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
@@ -23,8 +23,13 @@ const buyer = { account: { shopType: '0' } }
 const rich = { ...buyer, canSpend: 1000 }
 const form = { name: '林小满', phone: '13800000001', wechat: '', address: '杭州文三路1号' }
 
-const giveUp = (who: Person) =>
-  who.post('/api/loginApi/logOut', { userId: who.id, token: who.user.token, removeAccount: true })
+const giveUp = (who: Person, agreed?: string) =>
+  who.post('/api/loginApi/logOut', {
+    userId: who.id,
+    token: who.user.token,
+    removeAccount: true,
+    agreed,
+  })
 const pass = async (days: number) => {
   await moveClock(days * day)
   await runJobs(db)
@@ -196,4 +201,31 @@ test('a store that was let go comes back by a new invitation only, and by none o
   const last = await invite()
   await transaction(db, (tx) => closeCompany(tx, company.id))
   expect(await accept(store, last)).toBe(isVoid)
+})
+
+test('money paid ahead ties nobody: a customer may forgo it, and a shop pays it back', async () => {
+  const { shop, member, other } = await people({ shop: {}, member: rich, other: rich })
+  await openToAll(shop)
+  for (const who of [member, other]) await storeValue(who, shop)
+  const spend = (who: Person, cents: number) =>
+    transfer(db, '', [
+      { kind: 'wallet', owner: who.id, cents: -cents },
+      { kind: 'payout', owner: who.id, cents },
+    ])
+  await spend(member, 85000)
+  expect((await giveUp(member)).msg).toBe('您还有货款或储值未结清，请结清后再注销')
+  const { msg: forgoes } = await giveUp(member, '')
+  expect(forgoes).toBe('您在其他店铺还有储值或货款￥159，注销后将全部放弃。确定注销吗？')
+  expect((await giveUp(member, forgoes)).msg).toBe('操作成功')
+
+  await spend(shop, 30000)
+  expect((await giveUp(shop, '')).msg).toContain('￥150，钱包余额不足')
+  await topUpWallet(db, shop.id, 15000)
+  const { msg: paysBack } = await giveUp(shop, '')
+  expect(paysBack).toContain('需退还客户和合伙人预付的￥150')
+  expect(await balanceOf(db, other.id)).toBe(85000)
+  expect((await giveUp(shop, paysBack)).msg).toBe('操作成功')
+  expect(await balanceOf(db, other.id)).toBe(100000)
+  await pass(50)
+  expect([await isErased(member), await isErased(shop)]).toEqual([true, true])
 })

@@ -5,7 +5,7 @@ import type { Db } from '../../db/connection'
 import { account, session, smsCode } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { forgetUnnamedFiles } from '../../media/unnamed'
-import { CountedRefusal, Refusal, refuse } from '../../refusal'
+import { askFirst, CountedRefusal, Refusal, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
 import { changeAccount, removedAt } from './accounts'
 import { leavings } from './leaving'
@@ -17,17 +17,25 @@ async function tiesOf(db: Db, userId: string) {
   return ties.filter(Boolean).join('\n')
 }
 
-/** The shop closes at once, since from now on nobody can sign in to serve its buyers. */
-export async function askRemoval(db: Db, userId: string) {
+/**
+ * The shop closes at once, since from now on nobody can sign in to serve its buyers. `agreed` is the
+ * question to which the owner has said yes; without it nothing is forgone.
+ */
+export async function askRemoval(db: Db, userId: string, agreed?: string) {
   for (const { settle } of leavings.values()) await settle?.(db, userId)
-  const ties = await transaction(db, async (part) => {
+  const refusal = await transaction(db, async (part) => {
     for (const { close } of leavings.values()) await close?.(part, userId)
-    const found = await tiesOf(part, userId)
-    if (found) refuse(found)
+    const questions: string[] = []
+    if (agreed !== undefined)
+      for (const { forgo } of leavings.values()) questions.push((await forgo?.(part, userId)) ?? '')
+    const ties = await tiesOf(part, userId)
+    if (ties) refuse(ties)
+    const question = questions.join('')
+    if (question && question !== agreed) askFirst(question)
     await changeAccount(part, userId, { removalTime: now() })
     await endSessionsOf(part, userId)
-  }).catch((error) => (error instanceof Refusal ? error.message : Promise.reject(error)))
-  if (ties) throw new CountedRefusal(ties)
+  }).catch((error) => (error instanceof Refusal ? error : Promise.reject(error)))
+  if (refusal) throw new CountedRefusal(refusal.message, refusal.code)
 }
 
 /** Erases the accounts whose time has come. */

@@ -302,10 +302,17 @@ async function credit(db: Db, application: Partnership) {
   const { id, partnerId, supplierId, price, agencyFee, inviterId, reward } = application
   if (!(await takesMoneyAhead(db, supplierId))) refuse('分销店铺不能收取合伙人的货款')
   await db.update(partnership).set({ credited: true }).where(eq(partnership.id, id))
+  // Nobody could ever use the reward of somebody who has gone.
+  const isHere = inviterId && (await lockedPerson(db, inviterId)).kind !== 'gone'
   await transfer(db, id, [
     ...owed('goodsMoney', { partnerId, supplierId }, price, '货款'),
     ...owed('agencyFee', { partnerId, supplierId }, agencyFee, '品牌代理金'),
-    ...owed('goodsMoney', { partnerId: inviterId, supplierId }, reward, '推荐合伙人奖励'),
+    ...owed(
+      'goodsMoney',
+      { partnerId: inviterId, supplierId },
+      isHere ? reward : 0,
+      '推荐合伙人奖励',
+    ),
   ])
 }
 
