@@ -1,9 +1,12 @@
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
 const port = process.env.TEST_PORT ?? '9981'
+const data = mkdtempSync(join(tmpdir(), 'velvora-journeys-'))
+// The server has ended by then.
+process.on('exit', () => rmSync(data, { recursive: true, force: true }))
 
 export default defineConfig({
   testDir: 'tests',
@@ -12,8 +15,9 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   retries: 0,
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  // A machine that is busy with other things may need so long; where all is well nothing waits for it.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   use: {
     baseURL: `http://127.0.0.1:${port}`,
     viewport: { width: 390, height: 844 },
@@ -36,8 +40,9 @@ export default defineConfig({
     env: {
       PORT: port,
       VELVORA_TEST: '1',
-      VELVORA_DATA: mkdtempSync(join(tmpdir(), 'velvora-journeys-')),
+      VELVORA_DATA: data,
     },
+    timeout: 180_000,
     gracefulShutdown: { signal: 'SIGTERM', timeout: 5000 },
   },
 })

@@ -225,6 +225,9 @@ export const paging = {
   offset: optional(int(1, 1_000_000)),
 }
 
+/** The same for a list whose rows leave it while it is read: `after` is the id of the last one there. */
+export const scrolling = { ...paging, after: optional(id) }
+
 /** The days that a list is asked for, each as its first or its last second; all without them. */
 export const ofDays = { startTime: optional(time), endTime: optional(time) }
 

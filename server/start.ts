@@ -9,10 +9,11 @@ import { takeTurns, transaction } from './db/transaction'
 import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
-import { closeLeftPosts } from './domain/chat/members'
+import { closeLeftPosts, takePostsAlong } from './domain/chat/members'
 import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { endCustomers } from './domain/people/customers'
+import { reopenSales } from './domain/orders/album/change'
 import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
 import { nameOldCategories } from './domain/products/categories'
@@ -37,25 +38,30 @@ import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
 
-/** Work on old rows that an earlier version left: done once, by one process, for as long as it takes. */
+/**
+ * Work on old rows that an earlier version left: done once, by one process, for as long as it takes. Beside
+ * each stands a migration: a version that takes over no database from before that one needs it no more.
+ */
 export const countOldRows = (database: Db) =>
   transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)
     await takeTurns(db, 'old rows')
-    await endDoubles(db)
-    await placeOldPosts(db)
-    await forgetBarePictures(db)
-    await nameOldCategories(db)
-    await noteOldStock(db)
-    await noteOldWords(db)
-    await startUnsentDays(db)
-    await emptyOldSpaces(db)
-    await emptyOldPlaces(db)
-    await closeLeftPosts(db)
-    await endLonelyTrades(db)
-    await sumOldStaffSales(db)
-    await correctStaffIncome(db)
-    await endCustomers(db)
+    await endDoubles(db) // 0003
+    await placeOldPosts(db) // 0002
+    await forgetBarePictures(db) // 0004
+    await nameOldCategories(db) // 0004
+    await noteOldStock(db) // 0002
+    await noteOldWords(db) // 0002
+    await startUnsentDays(db) // 0003
+    await reopenSales(db) // 0011
+    await emptyOldSpaces(db) // 0003
+    await emptyOldPlaces(db) // 0004
+    await closeLeftPosts(db) // 0004
+    await takePostsAlong(db) // 0011
+    await endLonelyTrades(db) // 0004
+    await sumOldStaffSales(db) // 0004
+    await correctStaffIncome(db) // 0009
+    await endCustomers(db) // 0009
   })
 
 export async function startServer() {

@@ -50,7 +50,7 @@ test('a wholesaler writes a first bill, which waits for its number and outlives 
   await tap('保存')
   await expect(page.getByText('开单成功')).toBeVisible()
   await shown.getByRole('tab', { name: '出库单管理' }).click()
-  await expect(shown.getByRole('row', { name: /阿芳女装/ })).toContainText('5')
+  await expect(shown.getByRole('button', { name: /阿芳女装/ })).toContainText('5件')
   const { data } = await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' })
   expect(data.orderList).toMatchObject([{ num: 5, goodsPrice: '795', orderPrice: '807' }])
 })
@@ -90,7 +90,7 @@ test('a bill for somebody on the phone has their address, and its money is noted
   await shown.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await tap('查询')
-  await expect(shown.getByText('￥159')).toHaveCount(2)
+  await expect(shown.getByRole('article')).toContainText(/老陈.*159/)
   const { orderList } = (await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' }))
     .data
   const orderId = orderList[1]!.id
@@ -139,7 +139,8 @@ test('staff find the company’s bill by its number and note the payment', async
   await shown.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await tap('查询')
-  await expect(shown.getByRole('row', { name: /120.5/ })).toContainText('尾款')
+  await shown.getByRole('button', { name: /120.5/ }).click()
+  await expect(shown.getByRole('article').filter({ hasText: '120.5' })).toContainText('尾款')
 })
 
 test('pieces beyond the stock are asked about, and the tap that ends the entry still counts', async ({

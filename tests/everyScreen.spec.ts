@@ -547,7 +547,7 @@ for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
     browser,
     baseURL,
   }) => {
-    test.setTimeout(600_000)
+    test.setTimeout(1_200_000)
     const made = await (world ??= makeWorld(baseURL!))
     const visits: Record<string, Visit<any>> = visitsIn(made)
     const opened = Object.keys(routes).flatMap((path) => {

@@ -100,3 +100,20 @@ test('a merchant whose papers are looked at reads at once what came of it', asyn
   await expect(user.top.getByText('上次认证未通过：照片不清晰')).toBeVisible()
   await expect(user.top.getByLabel('银行卡号')).toHaveValue('6222')
 })
+
+test('a seller whose goods nobody can buy yet reads so on the own front, and learns whom to ask', async ({
+  browser,
+  own,
+}) => {
+  test.slow()
+  const { 林夕: a } = await peopleAt(own.origin)({ 林夕: { products: 1 } })
+  const seller = await userOf(browser, a)
+  const trouble = '本店暂未开通收款，顾客还不能下单，请联系客服开通'
+  await seller.page.goto(`${own.origin}/pages/shopMall/index`)
+  await seller.tap(trouble)
+  await expect(seller.page).toHaveURL(/person\/feedback/)
+
+  const stranger = await (await browser.newContext()).newPage()
+  await stranger.goto(`${own.origin}/pages/login/register`)
+  await expect(stranger.getByText('验证码不会发送短信，请向本平台的运营者索取')).toBeVisible()
+})

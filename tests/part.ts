@@ -1,14 +1,15 @@
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createServer } from 'vite'
 
 /** Serves the app's page with another beginning: a part of the app by itself. */
 export async function servePart(main: string, packages: string[] = []) {
+  const packed = mkdtempSync(join(tmpdir(), 'velvora-part-'))
   const server = await createServer({
     configFile: 'vite.config.ts',
     logLevel: 'error',
-    cacheDir: mkdtempSync(join(tmpdir(), 'velvora-part-')),
+    cacheDir: packed,
     server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
     optimizeDeps: { include: ['vue', ...packages] },
     plugins: [
@@ -23,5 +24,11 @@ export async function servePart(main: string, packages: string[] = []) {
   })
   await server.listen()
   const { port } = server.httpServer!.address() as { port: number }
-  return { origin: `http://127.0.0.1:${port}`, close: () => server.close() }
+  return {
+    origin: `http://127.0.0.1:${port}`,
+    async close() {
+      await server.close()
+      rmSync(packed, { recursive: true, force: true })
+    },
+  }
 }

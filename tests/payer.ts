@@ -1,3 +1,5 @@
+import { toCents } from '@contract/rules/money'
+import { sum } from '@contract/rules/sum'
 import { playAlipay } from './alipay'
 import { playWechat } from './wechat'
 import { playWechatPay } from './wechatPay'
@@ -23,10 +25,28 @@ export async function playProviders() {
     WECHAT_ADDRESS,
   }
   const all = [alipay, wechatPay, wechat]
+  const ways = [alipay, wechatPay]
   return {
     alipay,
     wechat: wechatPay,
     settings,
+    /** How both behave from now on: silent, or as though our keys were wrong; without a word, well. */
+    behave(how?: 'silent' | 'strange') {
+      for (const { manner, demands } of ways) {
+        manner.lost = how === 'silent'
+        demands.forged = how === 'strange'
+      }
+    },
+    /** The cents that payers have paid to both, less what went back. */
+    kept: () =>
+      sum([
+        ...[...alipay.trades.values()].map(({ paidAt, order, refunds }) =>
+          paidAt ? toCents(order.total_amount, 0) - sum(refunds, ({ cents }) => cents) : 0,
+        ),
+        ...[...wechatPay.orders.values()].map(({ transactionId, fields, refunds }) =>
+          transactionId ? fields.amount.total - sum(refunds, ({ amount }) => amount.refund) : 0,
+        ),
+      ]),
     faults: () => all.flatMap(({ faults }) => faults),
     reach: (origin: string) => all.forEach((one) => one.reach(origin)),
     stop: () => Promise.all(all.map((one) => one.stop())),
@@ -51,7 +71,7 @@ export const payerAt = (origin: string, played: Played) => {
       headers: { 'User-Agent': browsers[browser] },
       redirect: 'manual',
     })
-  return {
+  const payer = {
     visit,
     /** The page by which the payer goes on, and the number that the provider knows the payment by. */
     async open(key: string, browser: Browser = 'phone', to = '/pages/my/wallet') {
@@ -65,8 +85,25 @@ export const payerAt = (origin: string, played: Played) => {
       const page = await reply.text()
       const found = /<a class="way main" href="(http[^"]+)"/.exec(page)?.[1]
       const onward = found?.replaceAll('&amp;', '&')
-      if (onward?.includes('gateway.do')) await fetch(onward)
+      // Alipay may give no answer, and knows of the payment all the same.
+      if (onward?.includes('gateway.do')) await fetch(onward).catch(() => undefined)
       return { reply, page, onward, id: numberOn(page, onward, played) }
     },
+    /**
+     * Goes on to the provider and pays there, which can be over by now. Answers how the provider tells of
+     * it, as often as it is asked to.
+     */
+    async payAt(key: string, browser?: Browser) {
+      const { id, onward } = await payer.open(key, browser)
+      if (!id) return undefined
+      const isAlipay = onward?.includes('gateway.do')
+      try {
+        played[isAlipay ? 'alipay' : 'wechat'].pay(id)
+      } catch {
+        return undefined
+      }
+      return () => (isAlipay ? played.alipay.tell(id) : played.wechat.tellPaid(id))
+    },
   }
+  return payer
 }

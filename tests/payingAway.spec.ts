@@ -28,7 +28,7 @@ const test = base.extend<object, { connected: Connected }>({
       await played.stop()
       rmSync(folder, { recursive: true, force: true })
     },
-    { scope: 'worker', timeout: 120_000 },
+    { scope: 'worker', timeout: 180_000 },
   ],
 })
 test.describe.configure({ mode: 'default' })

@@ -1,37 +1,15 @@
-import { mkdtempSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, type Page } from '@playwright/test'
-import { createServer, type ViteDevServer } from 'vite'
 import { test } from './journey'
+import { servePart } from './part'
 
-let server: ViteDevServer
-let origin = ''
+let part: Awaited<ReturnType<typeof servePart>>
 
 test.describe.configure({ mode: 'default' })
 
 test.beforeAll(async () => {
-  server = await createServer({
-    configFile: 'vite.config.ts',
-    logLevel: 'error',
-    cacheDir: mkdtempSync(join(tmpdir(), 'velvora-shell-')),
-    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
-    optimizeDeps: { include: ['vue'] },
-    plugins: [
-      {
-        name: 'shell-test',
-        transformIndexHtml: {
-          order: 'pre',
-          handler: (page) => page.replace('/app/main.ts', '/tests/shell/main.ts'),
-        },
-      },
-    ],
-  })
-  await server.listen()
-  const address = server.httpServer!.address() as { port: number }
-  origin = `http://127.0.0.1:${address.port}`
+  part = await servePart('/tests/shell/main.ts')
 })
-test.afterAll(() => server.close())
+test.afterAll(() => part.close())
 
 const code = '0000000'
 /** The shell's own calls, inside the page. */
@@ -48,7 +26,7 @@ const settled = (page: Page) =>
   page.waitForFunction(() => history.state?.depth === shell.screens.value.length)
 
 async function start(page: Page, address = '/') {
-  await page.goto(origin + address)
+  await page.goto(part.origin + address)
   await expect(shown(page)).toBeVisible()
   await settled(page)
   // Chrome's back button passes over pages that nobody has touched.
@@ -510,6 +488,6 @@ test('Safari is given entries that a tap has made, so that its back stays in the
   await settled(page)
   await top(page, 'a')
   await page.goBack()
-  await expect(page).toHaveURL(`${origin}/`)
+  await expect(page).toHaveURL(`${part.origin}/`)
   await settled(page)
 })

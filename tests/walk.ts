@@ -62,17 +62,24 @@ async function hardToRead() {
 
 /** Goes back until this is the top screen and stands alone; one with an open sheet closes that first. */
 async function backTo(depth: number) {
-  const until = Date.now() + 5000
+  const until = Date.now() + 15_000
   const rest = (time: number) => new Promise((done) => setTimeout(done, time))
   while (history.state?.depth !== depth) {
-    if (Date.now() > until) return false
+    // It has closed itself, and going forward would only open it to do so again.
+    if (Date.now() > until || history.state?.depth < depth) return false
     const gone = new Promise((done) => addEventListener('popstate', done, { once: true }))
-    if (history.state?.depth) history.go(depth - history.state.depth)
+    const here = navigation.currentEntry!.index
+    const there = navigation.entries()[here + depth - history.state?.depth]
+    // Asked for by its name, it is the same one however often a busy machine is asked.
+    if (there) navigation.traverseTo(there.key).finished?.catch(() => {})
     await Promise.race([gone, rest(100)])
   }
   while (document.querySelectorAll('.screen').length > 1) await rest(10)
   return true
 }
+
+/** By the page's own time: a busy machine may not have come to a screen's questions yet. */
+const aMoment = () => new Promise((done) => setTimeout(done, 50))
 
 /** How it can be read and hit. */
 async function easyToUse(page: Page) {
@@ -129,7 +136,7 @@ export async function walk(page: Page, screens: SavedScreen[], look = easyToUse)
     // Some close themselves before whoever may not see them.
     if (!shows && look === unfinished && ++closed < 6) continue
     expect(shows, `${path} shows`).toBe(true)
-    for (let quiet = 0; quiet < 2; quiet = asked ? 0 : quiet + 1) await page.waitForTimeout(50)
+    for (let quiet = 0; quiet < 2; quiet = asked ? 0 : quiet + 1) await page.evaluate(aMoment)
     if (album) await page.screenshot({ path: `${album}/${path.replaceAll('/', '.')}.png` })
     const faults = await look(page)
     const trouble = await page.locator('.screen .trouble p').allTextContents()

@@ -17,9 +17,20 @@ export interface Recording {
 /** On plain http and in old browsers a page can't listen; there `pickSound` is the way. */
 export const canRecord = () => Boolean(navigator.mediaDevices && globalThis.MediaRecorder)
 
-/** While the browser asks, the finger has left the button: a recording would never end. */
+/** Browsers that can't say so answer nothing. */
+async function mayListen() {
+  const name = 'microphone' as PermissionName
+  const right = await navigator.permissions?.query({ name }).catch(() => undefined)
+  return right?.state === 'granted'
+}
+
+/**
+ * While the browser asks, the finger has left the button: a recording would never end. Where it can't say
+ * whether it will ask, the time tells that it did; a slow phone may need as long for its microphone alone.
+ */
 let askedBefore = false
 async function microphone() {
+  askedBefore ||= await mayListen()
   const asking = performance.now()
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
   const wasAsked = !askedBefore && performance.now() - asking > 1000

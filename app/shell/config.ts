@@ -7,6 +7,7 @@ interface ServerSettings {
   paymentWays?: ('alipay' | 'wechat')[]
   wechat?: { account: boolean; site: boolean }
   supportPhone?: string
+  codesFrom?: string
   mapTiles?: string
 }
 
@@ -35,6 +36,8 @@ export const config = {
   wechat: given.wechat ?? { account: false, site: false },
   /** Of who runs the server. */
   supportPhone: given.supportPhone ?? '',
+  /** Who gives out codes, in words for people; nothing where they come by SMS. */
+  codesFrom: given.codesFrom ?? '',
   /** The address of map tiles, where the server has one. */
   mapTiles: given.mapTiles,
   version,

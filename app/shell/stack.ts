@@ -96,6 +96,8 @@ export const screenPaths = () => paths.value
 /** The screen that is sliding away or being covered at this moment. */
 export const passing = shallowRef<{ screen: Screen; move: 'push' | 'back' }>()
 const slideTime = 240
+/** Some grow dizzy of it, and have told their phone so. */
+const mayMove = () => !matchMedia('(prefers-reduced-motion: reduce)').matches
 
 let lastId = 0
 /** Screens closed by a back, for the browser's forward; the next one to open comes first. */
@@ -145,7 +147,7 @@ function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
   if (leaving && leaving !== next.at(-1)) {
     somethingMoves()
     ;(document.activeElement as HTMLElement | null)?.blur?.()
-    passing.value = move && { screen: leaving, move }
+    passing.value = move && mayMove() ? { screen: leaving, move } : undefined
     const own = passing.value
     if (own) setTimeout(() => passing.value === own && (passing.value = undefined), slideTime)
   }

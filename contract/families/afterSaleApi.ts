@@ -1,4 +1,15 @@
-import { id, int, me, needed, oneOf, optional, paging, pictures, text, unspaced } from '../fields'
+import {
+  id,
+  int,
+  me,
+  needed,
+  oneOf,
+  optional,
+  scrolling,
+  pictures,
+  text,
+  unspaced,
+} from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 import { afterSaleStates, type CaseTimes } from '../rules/afterSale'
@@ -59,7 +70,7 @@ export interface AfterSaleCase extends CaseTimes {
 
 const ofCase = { userId: me, afterSaleId: id }
 const listed = answers<{ list: AfterSaleCase[] }>()
-const ofMine = { userId: me, ...paging }
+const ofMine = { userId: me, ...scrolling }
 const byState = { ...ofMine, queryState: optional(int(0, 5)) }
 
 export const afterSaleApi = {

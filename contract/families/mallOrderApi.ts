@@ -7,7 +7,7 @@ import {
   needed,
   oneOf,
   optional,
-  paging,
+  scrolling,
   record,
   text,
   texts,
@@ -212,7 +212,7 @@ const orderList = {
   userId: me,
   queryStatus: optional(int(0, 6)),
   queryKey: text(60),
-  ...paging,
+  ...scrolling,
 }
 const ofOrder = { userId: me, orderId: id }
 

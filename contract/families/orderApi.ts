@@ -13,6 +13,7 @@ import {
   oneOf,
   optional,
   paging,
+  scrolling,
   phone,
   record,
   text,
@@ -194,7 +195,7 @@ export interface AlbumDelivery {
   freight: string
 }
 
-const page = { userId: me, queryStatus: optional(int(0, 6)), queryKey: text(60), ...paging }
+const page = { userId: me, queryStatus: optional(int(0, 6)), queryKey: text(60), ...scrolling }
 const ofOrder = { userId: me, orderId: id }
 /** While no address was picked, the one that the buyer usually has. */
 export const albumReceiver = { receivingId: optional(id) }

@@ -36,6 +36,10 @@ export const shopTypes = { seller: '1', partner: '2' } as const
 export type ShopType = keyof typeof shopTypes
 export type ShopTypeCode = (typeof shopTypes)[ShopType]
 
+/** Whoever has none only buys. */
+export const hasShop = ({ shopType }: Pick<AccountCodes, 'shopType'>) =>
+  shopType === shopTypes.seller || shopType === shopTypes.partner
+
 function kindOf({ shopType, sysLevel, isExpert }: Partial<AccountCodes>): AccountKind {
   if (sysLevel === '88') return 'staff'
   if (isExpert) return 'expert'

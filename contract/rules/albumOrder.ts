@@ -17,7 +17,7 @@ export type AlbumOrderStatus = (typeof albumStates)[AlbumState]
 
 const unsent = statesIn(albumStates, 'unsent')
 
-/** Closing an order that is over takes it out of the way and moves no money. */
+/** Closing an order that is over takes it out of the way of whoever does it, and moves no money. */
 export const albumSteps = {
   pay: { by: ['buyer'], from: ['unpaid'], to: 'paid' },
   collect: { by: ['seller'], from: ['unpaid'], to: 'paid' },
@@ -31,11 +31,9 @@ export const albumSteps = {
   fail: { by: ['server'], from: ['shipped'], to: 'paid' },
   travelOn: { by: ['server'], from: ['paid'], to: 'shipped' },
   closeBySeller: { by: ['seller'], from: ['unpaid', 'refunded'], to: 'closed' },
-  closeByBuyer: {
-    by: ['buyer'],
-    from: statesIn(albumStates, 'unpaid', 'received', 'calledOff'),
-    to: 'closed',
-  },
+  closeByBuyer: { by: ['buyer'], from: statesIn(albumStates, 'unpaid'), to: 'closed' },
+  /** The buyer's own list has it among the closed ones from then on; for its seller it stays what it is. */
+  putAway: { by: ['buyer'], from: statesIn(albumStates, 'received', 'calledOff') },
   expire: { by: ['server'], from: ['unpaid'], to: 'closed' },
   prepare: { by: ['buyer', 'seller'], from: ['unpaid'] },
   changePrice: { by: ['seller'], from: ['unpaid'] },

@@ -97,6 +97,7 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
   const paid = { id: world.paidId, ssId: world.paidId }
   const piece = { skuId: product.skus[0].id, spbmId: product.skus[0].id, num: 1 }
   const freight = { buyId: world.buyId, khId: world.buyId, list: [piece] }
+  const terms = { buyId: world.buyId, list: [piece.skuId] }
   const order = { orderId: world.albumOrderId }
   const answers = { orderId: team.allocationId }
   const below = { userId: store.id, queryState: '1', queryTimeType: '1' }
@@ -144,6 +145,7 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
       doGetOrderDetail: own,
       doGetRevenueRecordsDetailById: paid,
       doGetGoodsFreight: freight,
+      doGetBillTerms: terms,
       doGetProductDetail: { spxxId: product.id },
       doGetProductByCode: { queryKey: '商品1' },
     },
@@ -151,6 +153,7 @@ function valuesFor({ shop, buyer, store, team, ...world }) {
       doGetOrderDetail: own,
       doGetRevenueRecordsDetailById: paid,
       doGetGoodsFreight: freight,
+      doGetBillTerms: terms,
       doGetSharedOrder: own,
       doGetProductByCode: { queryKey: '商品1' },
     },

@@ -7,12 +7,24 @@ import { wordsOf } from './schema/words'
 export interface PageWish {
   limit?: number
   offset?: number
+  /** The id of the last row that the reader has. */
+  after?: string
 }
 
+/**
+ * The rows of a list behind one that the reader has, newest first: rows before it may have come or gone
+ * since. Without one the page is counted from the top.
+ */
+export const behind = (time: AnyPgColumn, id: AnyPgColumn, after?: string) =>
+  after
+    ? sql`(${time}, ${id}) <
+        ((select ${time} from ${time.table} where ${id} = ${after} limit 1), ${after})`
+    : undefined
+
 /** Where a page lies; of `usual` rows unless the wish says how many. */
-export const placeOf = ({ limit, offset = 1 }: PageWish, usual = 10) => ({
+export const placeOf = ({ limit, offset = 1, after }: PageWish, usual = 10) => ({
   limit: limit ?? usual,
-  skipped: (offset - 1) * (limit ?? usual),
+  skipped: after ? 0 : (offset - 1) * (limit ?? usual),
 })
 
 /** A condition that stands in the query's text, so that small indexes with the same one serve. */

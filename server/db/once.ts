@@ -79,7 +79,8 @@ export async function forgetWishes(db: Db, userId: string, operations: string[])
  */
 export async function forgetMade(db: Db, userIds: string[], id: string) {
   const { userId, answer } = answeredRequest
-  const made = sql`${id} in (${answer} ->> 'orderId', ${answer} ->> 'id')`
+  const made = sql`${id} in
+    (${answer} ->> 'orderId', ${answer} ->> 'afterSaleId', ${answer} ->> 'id')`
   await db.delete(answeredRequest).where(and(inArray(userId, userIds), made))
 }
 

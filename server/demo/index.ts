@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { eq, like, sql } from 'drizzle-orm'
+import { inArray, like, sql } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { account } from '../db/schema'
@@ -59,9 +59,13 @@ export async function seedIfNew(db: Db) {
     const [anybody] = await inside.select({ id: account.id }).from(account).limit(1)
     if (!anybody) await seedDemo(inside)
   })
-  const first = demoAccounts[0]!
-  const [still] = await db.select().from(account).where(eq(account.phone, first.phone))
-  if (!still) return
-  console.log(`演示账号 / demo accounts，密码 / password: ${demoPassword}`)
-  for (const { phone, name, role } of demoAccounts) console.log(`  ${phone}  ${role}  ${name}`)
+  const phones = demoAccounts.map(({ phone }) => phone)
+  const rows = await db
+    .select({ phone: account.phone })
+    .from(account)
+    .where(inArray(account.phone, phones))
+  // An older database has fewer of them, and some may be gone.
+  const there = demoAccounts.filter(({ phone }) => rows.some((row) => row.phone === phone))
+  if (there.length) console.log(`演示账号 / demo accounts，密码 / password: ${demoPassword}`)
+  for (const { phone, name, role } of there) console.log(`  ${phone}  ${role}  ${name}`)
 }

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import { extname, join, normalize } from 'node:path'
 import { Hono, type Context } from 'hono'
-import { wechatAccount, wechatSite } from '../providers'
+import { smsProvider, wechatAccount, wechatSite } from '../providers'
 import { arePaymentsPlayed, paymentWays } from '../providers/paymentWays'
 import { root, settings } from '../settings'
 import { sendFile } from './files'
@@ -24,6 +24,15 @@ const types: Record<string, string> = {
 }
 const headers = { 'X-Content-Type-Options': 'nosniff', 'Referrer-Policy': 'same-origin' }
 
+/** Who gives people their codes, where no provider sends them. */
+function codesFrom() {
+  if (smsProvider()) return ''
+  if (!settings.production) return '未接入短信，验证码显示在运营台'
+  const { phone, wxAccount } = settings.support
+  const ways = [phone && `电话${phone}`, wxAccount && `微信${wxAccount}`].filter(Boolean)
+  return `验证码不会发送短信，请向${ways.length ? `客服索取：${ways.join('，')}` : '本平台的运营者索取'}`
+}
+
 /** The facts that the app must know of the server that it came from. */
 const appSettings = () =>
   JSON.stringify({
@@ -33,6 +42,7 @@ const appSettings = () =>
     paymentWays: paymentWays(),
     wechat: { account: Boolean(wechatAccount()), site: Boolean(wechatSite()) },
     supportPhone: settings.support.phone,
+    codesFrom: codesFrom(),
     ...(settings.mapTiles && { mapTiles: settings.mapTiles }),
   }).replaceAll('<', '\\u003c')
 

@@ -68,17 +68,9 @@ async function payOnce(origin: string, buyer: Person, seller: Person) {
   for (let tries = 0; tries < 3; tries++) {
     const key = await begin()
     if (!key) return
-    const { id, onward } = await payer.open(key, any(['phone', 'wechat']))
-    if (!id || chance(0.2)) continue
-    const isAlipay = onward?.includes('gateway.do')
-    try {
-      if (isAlipay) played.alipay.pay(id)
-      else played.wechat.pay(id)
-    } catch {
-      // Closed meanwhile.
-      continue
-    }
-    const tell = () => (isAlipay ? played.alipay.tell(id) : played.wechat.tellPaid(id))
+    const browser = any(['phone', 'wechat'] as const)
+    const tell = chance(0.2) ? await payer.open(key, browser) : await payer.payAt(key, browser)
+    if (typeof tell !== 'function') continue
     if (chance(0.6)) await Promise.all([tell(), tell()])
     if (chance(0.7)) break
   }
@@ -87,7 +79,10 @@ async function payOnce(origin: string, buyer: Person, seller: Person) {
     await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '不想要了' })
 }
 
-test('after kills, lost notices and lost answers our books and the providers’ are equal', async () => {
+/** What goes wrong outside before each time that the server is killed. */
+const badHours = [undefined, 'silent', 'strange', undefined] as const
+
+test('after kills, lost answers, two silent hours and two with wrong keys our books and the providers’ are equal', async () => {
   let server = await start()
   const wishes = { seller: { products: 1, stock: 50_000 } }
   const names = ['ann', 'ben', 'cleo', 'dan', 'eva', 'finn']
@@ -95,14 +90,17 @@ test('after kills, lost notices and lost answers our books and the providers’ 
   const { seller } = await peopleAt(server.origin)(wishes)
   const people = Object.values(await peopleAt(server.origin)(buyers))
 
-  for (let kills = 0; kills < 3; kills++) {
+  for (const trouble of badHours) {
     const { origin, end } = server
     let isOn = true
     const payOn = async (buyer: Person) => {
       while (isOn) await payOnce(origin, buyer, seller).catch(() => {})
     }
     const paying = people.map(payOn)
-    for (let second = 0; second < 8; second++) {
+    played.behave(trouble)
+    // In steps that leave all clocks near enough to each other for a signature.
+    if (trouble) for (let steps = 0; steps < 30; steps++) await pass(origin, 4 * minute)
+    for (let second = 0; second < 8 && !trouble; second++) {
       await new Promise((done) => setTimeout(done, 1000))
       for (const { manner, demands } of [played.alipay, played.wechat]) {
         manner.lost = chance(0.2)
@@ -115,10 +113,8 @@ test('after kills, lost notices and lost answers our books and the providers’ 
     await Promise.all(paying)
     server = await start()
   }
-  for (const { manner, demands } of [played.alipay, played.wechat]) {
-    manner.lost = false
-    demands.empty = false
-  }
+  played.behave()
+  for (const { demands } of [played.alipay, played.wechat]) demands.empty = false
   for (let hours = 0; hours < 12; hours++) await pass(server.origin, 61 * minute)
   await pass(server.origin, 36 * 60 * minute)
   await server.end('SIGTERM')
@@ -135,19 +131,9 @@ test('after kills, lost notices and lost answers our books and the providers’ 
   expect(days.length).toBeGreaterThan(1)
   expect(new Set(refunds.map(({ state }) => state))).toEqual(new Set(['done']))
 
-  const theirs = [
-    ...[...played.alipay.trades.values()].map(({ paidAt, order, refunds: back }) =>
-      paidAt
-        ? Math.round(Number(order.total_amount) * 100) - sum(back.map(({ cents }) => cents))
-        : 0,
-    ),
-    ...[...played.wechat.orders.values()].map(({ transactionId, fields, refunds: back }) =>
-      transactionId ? fields.amount.total - sum(back.map(({ amount }) => amount.refund)) : 0,
-    ),
-  ]
   const paid = payments.filter(({ state }) => state === 'paid')
   expect(paid.length).toBeGreaterThan(20)
   expect(refunds.length).toBeGreaterThan(5)
-  expect(sum(paid.map(({ cents, refunded }) => cents - refunded))).toBe(sum(theirs))
+  expect(sum(paid.map(({ cents, refunded }) => cents - refunded))).toBe(played.kept())
   expect(played.faults()).toEqual([])
 }, 400_000)

@@ -14,7 +14,11 @@ export class WechatRefusal extends Error {
 
 /** Advice for the operator, by WeChat's codes. */
 const advice: Record<number, string> = {
-  40164: 'add the address of this server to the IP白名单 at mp.weixin.qq.com',
+  40013: '请核对 WECHAT_APP_ID、WECHAT_SITE_ID',
+  40037: '请核对 WECHAT_ORDER_TEMPLATE 的模板ID',
+  40125: '请核对 WECHAT_APP_SECRET、WECHAT_SITE_SECRET',
+  40164: '请在公众平台将本服务器的地址加入IP白名单',
+  47003: '请核对 WECHAT_ORDER_TEMPLATE 的字段',
 }
 
 /** Nobody's fault: codes that were used or too old, tokens taken back, people who don't follow us. */

@@ -1,16 +1,27 @@
 import type { BillCustomer } from '@contract/families/billRecords'
 import { revenueStates } from '@contract/rules/bill'
+import { toCents, yuan } from '@contract/rules/money'
+import { whoIs } from './forms'
 import type { Bill, Revenue } from './reads'
 
-/** A column of a wide table. Its text is the field of that name, or what `text` makes of the row. */
+/** One of the facts that a record has. Its text is the field of that name, or what `text` makes of the row. */
 export interface Column<Row> {
   key: string
   title: string
   text?: (row: Row) => string | number
   /** A ticked box, which nobody can change here. */
   mark?: (row: Row) => boolean
-  /** Stays in sight when the table is moved sideways; it tells what a row is about. */
-  held?: true
+}
+
+/** A record in two lines: who and how much, and below that which one it is and how it stands. */
+export interface RecordLines {
+  name: string
+  /** In yuan. */
+  sum?: string
+  facts: string[]
+  state?: string
+  /** Nobody has to do anything about it any more. */
+  isDone?: boolean
 }
 const field =
   <Row>() =>
@@ -25,7 +36,7 @@ const day =
   })
 
 const [customer, customerDay] = [field<BillCustomer>(), day<BillCustomer>()]
-const customerName: Column<BillCustomer> = { key: 'name', title: '客户', held: true }
+const customerName = customer('name', '客户')
 const whoAndWhere = [
   customer('address', '地址'),
   customer('contactName', '联系人'),
@@ -63,12 +74,8 @@ const printed: Column<Bill> = {
   title: '已打单',
   mark: ({ orderPrint }) => orderPrint === 'yes',
 }
-/** Who owes how much, and whether it may go out, stands in sight; the last is changed in the list itself. */
 const billStart = [
-  {
-    ...bill('buyName', '客户'),
-    held: true as const,
-  },
+  bill('buyName', '客户'),
   bill('goodsPrice', '总额'),
   bill('isDeliverGoods', '可以发货'),
   bill('num', '总数'),
@@ -102,22 +109,16 @@ export const billColumns = {
 }
 
 const [record, recordDay] = [field<Revenue>(), day<Revenue>()]
-const number = (key: 'recordCode' | 'ssNumber'): Column<Revenue> => ({
-  key,
-  title: '编号',
-  held: true,
-})
-/** What came in and from whom stands first: a phone shows no more than three columns. */
 export const recordColumns = {
   own: [
-    number('recordCode'),
+    record('recordCode', '编号'),
     record('amountCollected', '金额'),
     recordDay('statementDate', '账单日期'),
     record('ourAccount', '收付方式'),
     record('moneyRemark', '摘要'),
   ],
   company: [
-    number('ssNumber'),
+    record('ssNumber', '编号'),
     record('amountCollected', '金额'),
     record('name', '来往单位'),
     recordDay('statementDate', '账单日期'),
@@ -141,3 +142,33 @@ export const recordColumns = {
     recordDay('writeOffTime', '销账时间'),
   ],
 }
+
+const dayOf = (moment: string) => moment.split(' ')[0]!
+
+/** What is left to be paid, in words. */
+function paidState({ owed, orderPrice }: Bill) {
+  const cents = toCents(owed, 0)
+  if (cents > 0) return owed === orderPrice ? '未付款' : `还欠￥${owed}`
+  if (cents < 0) return `多收￥${yuan(-cents)}`
+  return orderPrice === '0' ? '' : '已付清'
+}
+export const billLines = (row: Bill): RecordLines => ({
+  name: row.buyName,
+  sum: row.orderPrice,
+  facts: [row.orderCode, dayOf(row.createTime), `${row.num}件`],
+  state: paidState(row),
+  isDone: row.owed === '0',
+})
+export const recordLines = (row: Revenue): RecordLines => ({
+  name: row.name,
+  sum: row.amountCollected,
+  facts: [row.recordCode, dayOf(row.statementDate), row.paymentMethod],
+  state: row.writeOffSign === 'settled' ? '已销账' : '',
+  isDone: true,
+})
+export const customerLines = (row: BillCustomer): RecordLines => ({
+  name: row.name,
+  facts: [whoIs(row)],
+  state: row.priceType,
+  isDone: true,
+})

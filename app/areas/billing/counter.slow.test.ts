@@ -304,11 +304,6 @@ function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance
       editing.buyer = { ...nameOnly, buyName: '散客' }
       editing.form.address = address
       said.customer = { ...nobody, name: '散客', province }
-      // The answer may be lost: the bill asks again before it is saved.
-      phone().isDeaf = chance(50)
-      await editing.known({ quiet: true })
-      phone().isDeaf = false
-      await editing.known()
     },
     async enter(editing: Editing, said: Said) {
       const at = random(2)
@@ -428,6 +423,8 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
   const deeds = hands(kind, store, roll)
   type Deed = keyof typeof deeds
   const all = Object.keys(deeds) as Deed[]
+  /** Somebody waits for what these read. */
+  const asking: Deed[] = ['chooseCustomer', 'enter']
   const mine = newPhone(seller)
   hand.phone = mine
   const offered = { ...nothingOffered(), ...(await book.readOffered()) }
@@ -449,7 +446,12 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     expect(prices, told()).toEqual(coloursOn(editing).map(priceOf))
   }
   async function act(editing: Editing, said: Said, deed: Deed) {
+    // What the form asks by itself may get no answer: it asks again before it is saved.
+    phone().isDeaf = !asking.includes(deed) && chance(30)
     await deeds[deed](editing, said)
+    await editing.known({ quiet: true })
+    phone().isDeaf = false
+    await editing.known()
     log.push(`${deed} ${JSON.stringify({ ...said, deal: undefined })}`)
     check(editing, said)
   }
@@ -594,7 +596,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     if (chance(50))
       await setRule(any(['浙江', '广东']), { first: 2, freight: 5 + random(9), more: 1 })
     if (chance(50)) await setPrice('K1', 150 + random(40))
-    if (chance(20) && gone.length < 2) {
+    if (chance(50) && gone.length < 3) {
       const { id, color, size } = seller.products[1]!.skus[gone.length]!
       await db.delete(sku).where(eq(sku.id, id))
       gone.push(id)

@@ -32,7 +32,7 @@ export function useOrderTabs<Row extends { orderId: string }>(
       arrived.value = now()
       return reply
     },
-    { key: 'orderId', later: true, endText: '没有更多数据啦' },
+    { key: 'orderId', place: 'orderId', later: true, endText: '没有更多数据啦' },
   )
   const counts = ref<(string | undefined)[]>([])
   const tabs = computed(() =>

@@ -3,7 +3,7 @@ import type { MallProductEditRecord } from '@contract/families/shoppingMall/edit
 import { needs } from '@contract/rules/needs'
 import { storage } from '@/platform/storage'
 import { emitEvent } from '@/shell/events'
-import { toast, whileBusy } from '@/shell/feedback'
+import { ask, toast, whileBusy } from '@/shell/feedback'
 import { pointOut } from '@/shell/gap'
 import { screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
 import { askBeforeLoss } from '@/shell/changes'
@@ -18,6 +18,7 @@ import './events'
 import { newForm, newProduct, productFacts, readForm, readProduct, sentProduct } from './mallForm'
 import { mallColumns } from './mallPrices'
 import { mallRows } from './mallRows'
+import { usePayHelp } from './payHelp'
 import { productOf } from './productWords'
 import { useOwnProduct } from './useProduct'
 import { useProductMedia } from './useProductMedia'
@@ -57,6 +58,7 @@ export function useMallEditor() {
     request.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId! }),
   )
   const { closeScreen } = useScreen()
+  const payHelp = usePayHelp()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
   /** Goods to be changed aren't there yet: an empty form would publish them a second time. */
@@ -134,7 +136,10 @@ export function useMallEditor() {
     const reply = await request.postJson('/api/shoppingMall/addProduct', newProduct(...parts))
     if (!succeeded(reply)) return false
     emitEvent('addProduct')
-    toast('发布成功')
+    const { payTrouble } = reply.data
+    const choice = { title: '发布成功', ok: '去联系', cancel: '知道了' }
+    if (!payTrouble) toast('发布成功')
+    else if (await ask(payTrouble, choice)) await payHelp()
     return true
   }
   async function edited(...parts: Parameters<typeof sentProduct>) {

@@ -105,7 +105,7 @@ export const mallSections = (situation: Situation) =>
 /** The buttons above a shop's products; banners, coupons and categories have their own events. */
 export type FrontTap =
   | ('back' | 'home' | 'contact' | 'certificate' | 'follow' | 'messages' | 'chat' | 'visitors')
-  | ('share' | 'search' | 'group' | 'apply' | 'newCustomers' | 'redPacket' | 'retry')
+  | ('share' | 'search' | 'group' | 'apply' | 'newCustomers' | 'redPacket' | 'retry' | 'payHelp')
   | ('offers' | 'recruiting' | 'inviting' | 'spaces')
   | ('size' | 'pictures' | 'album' | 'ranking' | 'forward' | 'copy')
 

@@ -18,7 +18,10 @@ interface Shown {
   header: ShopHeader
   /** The first ones, without a filter. */
   rows: MallProduct[]
-  extras: { figures?: { new: number; all: number }; certificate?: ShownCertificate }
+  extras: {
+    figures?: { new: number; all: number; payTrouble?: string }
+    certificate?: ShownCertificate
+  }
 }
 
 const known = new Map<string, Shown>()

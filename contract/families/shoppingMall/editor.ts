@@ -155,7 +155,8 @@ export const editor = {
       /** 优惠价 of an offer; else the same as `marketPrice`. */
       discountPrice: price,
     },
-    answers<{ productId: string }>(),
+    /** `payTrouble` says why nobody can buy it yet. */
+    answers<{ productId: string; payTrouble: string }>(),
     { right: 'publish' },
   ),
   doGetAlbumProductListEasy: get(

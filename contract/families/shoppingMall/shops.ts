@@ -26,6 +26,8 @@ export const shops = {
       shopSysLevel: string
       shopCompanyId: string
       isExpert: boolean
+      /** Why nobody can buy there yet; only its own people are told. */
+      payTrouble: string
     }>(),
     { reads: true },
   ),

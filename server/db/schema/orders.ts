@@ -66,10 +66,11 @@ export const shopOrder = pgTable(
     /** "1" by courier, "2" by freight, "3" fetched by the buyer. */
     deliveryMethod: text().notNull().default('1'),
     remark: text().notNull().default(''),
+    /** Off the buyer's list of the mall; among the closed ones of albums. */
     hiddenForBuyer: boolean().notNull().default(false),
     /**
-     * An order of an album that its buyer made. A bill that the seller wrote isn't one, and of orders
-     * from before this was noted nobody knows.
+     * An order of an album that its buyer made. A bill that the seller wrote isn't one, nor what may be
+     * one, from before this was noted.
      */
     byBuyer: boolean().notNull().default(false),
     /** Opens it to whoever was sent its link; it is told only while nobody's account has it. */

@@ -32,7 +32,7 @@ export const relation = pgTable(
     shutOut: boolean().notNull().default(false),
     /** The owner doesn't want to see theirs: albums show them none. */
     muted: boolean().notNull().default(false),
-    /** The owner's mark; it keeps nobody from anything. */
+    /** Whoever is on the owner's blacklist reaches them neither by messages nor by new groups. */
     black: boolean().notNull().default(false),
   },
   (t) => [

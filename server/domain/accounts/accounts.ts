@@ -12,7 +12,7 @@ import { found, refuse } from '../../refusal'
 import { announceChange, openSession, type Place } from '../../sessions'
 import { workingDaysAfter } from '../../workingDays'
 import { isCommon } from './commonPasswords'
-import { announceName, greet, welcome } from './joining'
+import { announceName, greet, takeOver, welcome } from './joining'
 
 type Values = Partial<typeof account.$inferInsert>
 type NewAccount = Values & { phone: string; name: string }
@@ -86,6 +86,7 @@ export async function provePhone(db: Db, userId: string) {
     .returning({ userId: staffMember.userId })
   if (!first) return
   await forgetTyped(db, userId)
+  await takeOver(db, userId)
   await notify(db, userId, 'news', '手机号已验证，公司设置的登录密码已失效', {
     message: '请用验证码登录，或用您自己设置的密码登录',
   })

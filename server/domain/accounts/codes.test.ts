@@ -108,7 +108,9 @@ test('a code that didn’t go out is told, and the one before it counts on', asy
   played.demands.refusal = 'isv.AMOUNT_NOT_ENOUGH'
   expect((await sendCode(phone, '3')).msg).toBe('短信发送失败，请稍后再试')
   played.demands.refusal = ''
-  expect(await deskPage('connections')).toContain('最近一次请求被拒绝')
+  expect(await deskPage('connections')).toMatch(
+    /最近一次请求被拒绝.*AMOUNT_NOT_ENOUGH 请为短信账户充值/s,
+  )
   expect(log.mock.calls.join()).toContain('isv.AMOUNT_NOT_ENOUGH')
   expect(log.mock.calls.join()).not.toContain(phone)
   log.mockRestore()

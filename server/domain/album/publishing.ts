@@ -12,6 +12,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import {
   albumCartLine,
+  audience,
   libraryWatermark,
   post,
   postComment,
@@ -19,6 +20,7 @@ import {
   sharedList,
   shop,
   sku,
+  teamPost,
 } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
@@ -98,6 +100,7 @@ export async function editPost(db: Db, caller: Caller, form: Form & Pick<EditFor
   const variants =
     form.skuStockList || form.colors.length ? shownVariants(form) : before.map(unchanged)
   const priced = pricesOf(form, variants, { post: old, skus: before })
+  if (form.jurisdiction === audiences.nobody) await closeToTeams(db, old)
   await db
     .update(post)
     .set({
@@ -112,6 +115,15 @@ export async function editPost(db: Db, caller: Caller, form: Form & Pick<EditFor
   const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
   await saveVariants(db, old.id, variants, priced.ofSize, Boolean(again))
   await placePosts(db, [old.id])
+}
+
+/** A post that becomes private leaves its teams. One that is private already was brought there on purpose. */
+async function closeToTeams(db: Db, { id, audienceId }: Post) {
+  const [before] = await db
+    .select({ kind: audience.kind })
+    .from(audience)
+    .where(eq(audience.id, audienceId))
+  if (before?.kind !== audiences.nobody) await db.delete(teamPost).where(eq(teamPost.postId, id))
 }
 
 async function chooseAudience(db: Db, userId: string, form: Form) {

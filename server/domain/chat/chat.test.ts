@@ -4,6 +4,7 @@ import type { ChatMessage } from '@contract/families/chatApi'
 import { chatPhone, groupOf } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { ordered } from '../../../tests/trading'
 
 const { db, origin, people, concurrent } = await testServer()
 const { transaction } = await import('../../db/transaction')
@@ -149,6 +150,34 @@ test('two people have one conversation, and staff speak in it as their company',
   // A phone can't have read what wasn't said yet.
   phones[2].send({ jsonType: '2', chatObjectId: mine.chatObjectId, id: 99 })
   await expect.poll(async () => (await writeReads(db), unread())).toBe(0)
+})
+
+test('whoever was barred reaches nobody any more by messages or new groups, and orders go on', async () => {
+  const { seller, fan } = await people({
+    seller: { products: 1, follows: ['fan'] },
+    fan: { follows: ['seller'], canSpend: 500 },
+  })
+  const open = async (one: Person, needContactId: string) =>
+    (await one.post('/api/chatApi/doGetChatObject', { needContactId })).data.chatObjectId
+  const talk = await open(fan, seller.id)
+  const common = await groupOf(seller, fan)
+  const phones = await Promise.all([phoneOf(seller), phoneOf(fan)])
+  phones[1].say(talk, '在吗')
+  await expect.poll(phones[0].heard).toEqual(['在吗'])
+
+  await seller.post('/api/friendsApi/addBlacklist', { friendId: fan.id })
+  phones[1].say(talk, '为什么不回')
+  await expect
+    .poll(() => phones[1].frames.map(({ message }) => message))
+    .toContain('对方未接收该消息')
+  await fan.postJson('/api/teamChatApi/addTeamChat', { list: seller.id })
+  const groups = await seller.get('/api/teamChatApi/doGetMyTeamChatList')
+  expect(groups.data.list.map(({ teamId }) => teamId)).toEqual([common])
+  phones[1].say(common, '群里好')
+  await expect.poll(phones[0].heard).toEqual(['在吗', '群里好'])
+  expect(await ordered(fan, seller)).toBeTruthy()
+  phones[0].say(talk, '订单已发')
+  await expect.poll(phones[1].heard).toContain('订单已发')
 })
 
 test('the list of groups tells the last message and what is unread', async () => {

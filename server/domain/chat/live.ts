@@ -1,4 +1,4 @@
-import { eq, sql } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { WebSocket } from 'ws'
 import { picture } from '@contract/fields'
 import { longestMessage, messageTypes } from '@contract/rules/chat'
@@ -123,7 +123,9 @@ async function store(db: Db, caller: Caller, message: NewMessage) {
   try {
     const stored = await receive(db, caller, message)
     failures.delete(name)
-    return stored ? '' : '您已被禁言或不在该聊天中'
+    if (stored) return ''
+    const talk = and(eq(chat.id, message.chatId), eq(chat.kind, 'private'))
+    return (await db.$count(chat, talk)) ? '对方未接收该消息' : '您已被禁言或不在该聊天中'
   } catch (error) {
     const tries = (failures.get(name) ?? 0) + 1
     if (failures.size > 10_000) failures.clear()

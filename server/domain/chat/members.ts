@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, not, sql, type SQL } from 'drizzle-orm'
 import type { TeamMembers } from '@contract/families/teamApi'
 import { allocationKinds, allocationMoves, allocationsIn } from '@contract/rules/allocation'
 import { frameTypes } from '@contract/rules/frames'
@@ -6,13 +6,30 @@ import { groupRules } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { account, allocation, chat, chatMember, follow, groupRemoval } from '../../db/schema'
+import {
+  account,
+  allocation,
+  chat,
+  chatMember,
+  follow,
+  groupRemoval,
+  teamPost,
+} from '../../db/schema'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
 import { stepAll } from '../steps'
 import { say } from './messages'
 import { passOn } from './passing'
-import { identities, isKeeper, isOwner, memberOf, shownName, teamOf, type Member } from './who'
+import {
+  bars,
+  identities,
+  isKeeper,
+  isOwner,
+  memberOf,
+  shownName,
+  teamOf,
+  type Member,
+} from './who'
 
 /** Applies a rule of a group to a member; `listed`: the group names them for it. */
 export const allowed = (rule: number, member: Pick<Member, 'role'>, listed: boolean) =>
@@ -52,6 +69,16 @@ export function closeLeftPosts(db: Db, which?: SQL) {
   const isOpen = isOneOf(allocation.state, allocationsIn('waiting'))
   return stepAll(db, machine, and(isOpen, which, isLeft), 'close', { updateTime: now() })
 }
+
+/** Posts leave a team with whoever brought them: those of one team, or of all. Copies that others took stay. */
+export const takePostsAlong = (db: Db, which?: SQL) =>
+  db.delete(teamPost).where(
+    and(
+      which,
+      sql`not exists (select from ${chatMember}
+        where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId})`,
+    ),
+  )
 
 /** The members of a group, its owner first. */
 export async function membersOf(
@@ -153,13 +180,27 @@ export async function takeIn(
   await say(context, teamId, `${names.slice(0, 5).join('、')}${more}加入了${wordFor(row!.kind)}`)
 }
 
-/** The caller's fans among these people: nobody is drawn into a stranger's group. */
+/**
+ * The caller's fans among these people: nobody is drawn into a stranger's group, nor into one of somebody
+ * whom they have barred.
+ */
 export async function fansAmong(db: Db, caller: Caller, userIds: string[]) {
   if (!userIds.length) return []
   const rows = await db
     .selectDistinct({ userId: follow.followerId })
     .from(follow)
-    .where(and(inArray(follow.followedId, identities(caller)), inArray(follow.followerId, userIds)))
+    .where(
+      and(
+        inArray(follow.followedId, identities(caller)),
+        inArray(follow.followerId, userIds),
+        not(
+          bars(
+            follow.followerId,
+            identities(caller).map((id) => sql`${id}`),
+          ),
+        ),
+      ),
+    )
   return rows.map(({ userId }) => userId)
 }
 
@@ -177,7 +218,7 @@ export async function addFans(
 
 /**
  * Ends people's stay in a group. An open room shows `reason` and closes, without one they left by
- * themselves; nothing that is said from now on reaches them, and their open posts leave the square.
+ * themselves; nothing that is said from now on reaches them, and their posts leave team and square.
  */
 export async function sendOut(
   context: Writing,
@@ -191,6 +232,7 @@ export async function sendOut(
     .delete(chatMember)
     .where(and(eq(chatMember.chatId, teamId), inArray(chatMember.userId, userIds)))
   await closeLeftPosts(db, eq(allocation.teamId, teamId))
+  await takePostsAlong(db, eq(teamPost.teamId, teamId))
   await tellChange(context, teamId)
   if (!reason) return
   const frame = { jsonType: frameTypes.sentOut, chatObjectId: teamId, message: reason }

@@ -1,4 +1,5 @@
 import { and, desc, eq, gt, ilike, inArray, lt, notLike, sql, type SQL } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { ChatMessage } from '@contract/families/chatApi'
 import { chatMarkup, chatTypes, messageTypes, type ChatType } from '@contract/rules/chat'
 import { frameTypes } from '@contract/rules/frames'
@@ -11,7 +12,7 @@ import { account, chat, chatMember, message } from '../../db/schema'
 import { newId } from '../../ids'
 import { tellClosed } from './closedPhones'
 import { passOn } from './passing'
-import { identities, shownName } from './who'
+import { bars, identities, shownName } from './who'
 
 export interface NewMessage {
   chatId: string
@@ -33,9 +34,12 @@ interface Stored {
 
 const value = { chatId: given('chatId'), userId: given('userId'), time: given('time') }
 
+const other = alias(chatMember, 'other')
+
 /**
  * Stores a message by one statement, without a transaction around it: a conversation is held for as short
- * as can be. No row is answered when the sender isn't in the conversation or may not speak.
+ * as can be. No row is answered when the sender isn't in the conversation or may not speak, nor where the
+ * other one has barred them.
  */
 const storeMessage = preparedSql<Stored>(sql`
   with me as (
@@ -45,6 +49,9 @@ const storeMessage = preparedSql<Stored>(sql`
     join ${account} on ${account.id} = ${chatMember.userId}
     where ${chatMember.chatId} = ${value.chatId} and ${chatMember.userId} in (${value.userId}, ${given('shopId')})
       and not ${chatMember.muted} and (not ${chat.muted} or ${chatMember.role} <> '0')
+      and not (${chat.kind} = 'private' and exists (
+        select from ${chatMember} ${other} where ${other.chatId} = ${chat.id}
+          and ${other.userId} <> ${chatMember.userId} and ${bars(other.userId, [value.userId, given('shopId')])}))
     order by ${chatMember.userId} = ${value.userId} desc limit 1
   ), next as (
     update ${chat} set ${bare(chat.lastPlace)} = ${chat.lastPlace} + 1 from me

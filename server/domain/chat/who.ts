@@ -1,9 +1,9 @@
-import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql, type SQLWrapper } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import { groupRoleOf, groupRoles, keepsGroup } from '@contract/rules/group'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, chatMember, team } from '../../db/schema'
+import { account, chatMember, relation, team } from '../../db/schema'
 import { found } from '../../refusal'
 
 export type Member = typeof chatMember.$inferSelect
@@ -16,6 +16,11 @@ export const isKeeper = ({ role }: Ranked) => keepsGroup[groupRoleOf(role)]
 export const identities = ({ userId, shopId }: Pick<Caller, 'userId' | 'shopId'>) => [
   ...new Set([userId, shopId]),
 ]
+
+/** Somebody has put one of these people on the blacklist. */
+export const bars = (ownerId: SQLWrapper, userIds: SQLWrapper[]) => sql`exists (
+  select from ${relation} where ${relation.ownerId} = ${ownerId} and ${relation.black}
+    and ${relation.userId} in (${sql.join(userIds, sql`, `)}))`
 
 /** The caller's membership in a conversation; nothing for others. */
 export async function membershipOf(

@@ -266,6 +266,20 @@ test('whoever adds a phone gets nothing that is meant for it; who proves it by a
   expect((await enter({ password })).msg).toBe('手机号或密码错误')
 })
 
+test('whoever has a phone isn’t shut out by a company that made an account for it and closed it', async () => {
+  const { company } = await people({ company: head })
+  const phone = '13900000014'
+  await company.post('/api/companyApi/addStaffUser', { ...clerk, phone })
+  const listed = { state: '1', salesType1: '0', salesType2: '0' } as const
+  const { data } = await company.get('/api/companyApi/doGetStaffUserList2', listed)
+  const staffId = data.list[0]!.id
+  await company.post('/api/companyApi/updateStaffUserState', { staffId, state: '2' })
+  await company.post('/api/loginApi/sendCode', { phone, type: '3' })
+  const proof = { phone, code: await codeOf(phone), loginType: '2' }
+  const owner = await ask(origin, 'POST', '/api/loginApi/appLogin', proof)
+  expect(owner.data).toMatchObject({ userId: staffId, companyId: '', sysLevel: '99' })
+})
+
 test('a company keeps what was sold through those who left, and nothing that they sell since', async () => {
   const { company, buyer } = await people({ company: head, buyer: rich })
   await company.post('/api/companyApi/addStaffUser', { ...clerk, phone: '13900000012' })

@@ -18,7 +18,7 @@ import { day, dayText, momentOf, now, startOf } from '../../clock'
 import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
-import { transaction } from '../../db/transaction'
+import { afterCommit, transaction } from '../../db/transaction'
 import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { found, refuse } from '../../refusal'
@@ -33,6 +33,7 @@ import {
   newPassword,
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
+import { onFirstProof } from '../accounts/joining'
 import { onErase } from '../accounts/leaving'
 import { leaveCompanyGroups } from '../chat/settings'
 import { isStaffOf } from '../people/belonging'
@@ -395,6 +396,14 @@ export async function dismiss(
   await partFromPosts(db, companyId, staffId)
   await endSessionsOf(db, staffId)
 }
+
+// Whoever finds out that a company has made an account for their phone, and closed it, isn't shut out by that.
+onFirstProof(async (db, staffId) => {
+  const closed = and(eq(staffMember.userId, staffId), eq(staffMember.state, 'closed'))
+  const [row] = await db.select().from(staffMember).where(closed)
+  const later = (work: () => unknown) => void afterCommit(db, async () => work())
+  if (row) await dismiss({ db, later }, row.companyId, staffId)
+})
 
 onErase('staff', {
   // The bare row stays, because their sales are the company's.

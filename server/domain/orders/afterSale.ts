@@ -18,6 +18,7 @@ import { keysOf } from '@contract/rules/steps'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
 import { address, afterSale, balance, orderItem, shopOrder } from '../../db/schema'
@@ -197,6 +198,7 @@ export async function rejectRefund(db: Db, caller: Caller, id: string, examineRe
   const one = await caseOfSupplier(db, caller, id)
   await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
   await markItem(db, one, 'none')
+  await forgetMade(db, [one.buyerId], id)
   await tellOf(db, one, 'buyerId', '商家驳回了您的退款申请')
 }
 

@@ -12,7 +12,7 @@ import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { behind, placeOf, type PageWish } from '../../db/lists'
 import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { waysBack } from '../wallet/refunds'
@@ -102,17 +102,18 @@ interface CasesWish extends PageWish {
 async function page(
   db: Db,
   caller: Caller,
-  { limit = 10, offset = 1, queryState = 0 }: CasesWish,
+  { queryState = 0, ...wish }: CasesWish,
   whose: SQL | undefined,
 ) {
   const states = queryState ? inArray(afterSale.state, casesOfQuery(queryState)) : undefined
+  const { limit, skipped } = placeOf(wish)
   const cases = await db
     .select()
     .from(afterSale)
-    .where(and(whose, states))
+    .where(and(whose, states, behind(afterSale.createTime, afterSale.id, wish.after)))
     .orderBy(desc(afterSale.createTime), desc(afterSale.id))
     .limit(limit)
-    .offset((offset - 1) * limit)
+    .offset(skipped)
   return { list: await caseRecords(db, caller, cases) }
 }
 

@@ -13,7 +13,7 @@ import {
   or,
   sql,
 } from 'drizzle-orm'
-import { afterSaleSteps, openCases } from '@contract/rules/afterSale'
+import { daysToClaim, afterSaleSteps, openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { parcelTotal } from '@contract/rules/orderMoney'
@@ -262,9 +262,6 @@ export async function hideOrder(db: Db, caller: Caller, orderId: string) {
   }
   await countUp(db, gone)
 }
-
-/** So long after a receipt its seller stays, because the goods may come back. */
-const daysToClaim = 15
 
 /** The last day on which somebody's latest buyer may count on them; nothing once it has passed. */
 async function lastClaimDay(db: Db, userId: string) {

@@ -1,4 +1,5 @@
 import { and, eq, gt, inArray } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { balance, shop } from '../../db/schema'
@@ -44,6 +45,13 @@ export async function payTrouble(
   if (await hasMoney(db, caller, [sellerId, ...supplierIds])) return ''
   const { own, others } = distributed ? troubles.distributed : troubles.ownGoods
   return sellerId === caller.shopId ? own : others
+}
+
+/** Says to the people of a shop with goods of its own that nobody can buy there yet. */
+export async function ownPayTrouble(db: Db, { kind, shopId }: Caller) {
+  if (paymentWays().length || !may(kind, 'publish')) return ''
+  const [own] = await db.select({ offline: shop.offline }).from(shop).where(eq(shop.userId, shopId))
+  return own?.offline ? '' : troubles.ownGoods.own
 }
 
 /** The same of a product as it stands in a shop. */

@@ -17,7 +17,7 @@ import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, holds, partsOf, placeOf, wordsIn, type PageWish } from '../../db/lists'
+import { behind, containing, holds, partsOf, placeOf, wordsIn, type PageWish } from '../../db/lists'
 import { orderParcel, shopOrder } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { listingWords } from '../products/listings'
@@ -83,7 +83,13 @@ async function page(db: Db, wish: ListWish, ...conditions: (SQL | undefined)[]) 
   const orders = await db
     .select()
     .from(shopOrder)
-    .where(and(eq(shopOrder.side, 'mall'), ...conditions))
+    .where(
+      and(
+        eq(shopOrder.side, 'mall'),
+        behind(shopOrder.createTime, shopOrder.id, wish.after),
+        ...conditions,
+      ),
+    )
     .orderBy(desc(shopOrder.createTime), desc(shopOrder.id))
     .limit(limit)
     .offset(skipped)
@@ -130,6 +136,7 @@ export async function listForSeller(
         eq(orderParcel[hiddenMark(caller)], false),
         inArray(orderParcel.state, statesOf(wish)),
         holding(wish.queryKey, caller.shopId),
+        behind(orderParcel.createTime, orderParcel.orderId, wish.after),
       ),
     )
     .orderBy(desc(orderParcel.createTime), desc(orderParcel.orderId))

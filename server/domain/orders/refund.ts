@@ -72,10 +72,13 @@ export async function refundItems(
     const lost = !goodsBack && !!parcel.deliveryTime && (await fateOfParcel(db, parcel)) === 'lost'
     await restock(db, order, items, { lost })
   }
+  // Money that the parties settled themselves comes back outside the app: only who asked for it is told so.
+  const caseState = order.offline
+    ? sql`case ${orderItem.caseState} when 'open' then 'refunded' else ${orderItem.caseState} end`
+    : 'refunded'
   await db
     .update(orderItem)
-    // Money that the parties settled themselves comes back outside the app.
-    .set({ refunded: sql`${orderItem.paid}`, ...(!order.offline && { caseState: 'refunded' }) })
+    .set({ refunded: sql`${orderItem.paid}`, caseState })
     .where(inArray(orderItem.id, [...chosen]))
   const cases = { table: afterSale, steps: afterSaleSteps }
   await stepAll(db, cases, inArray(afterSale.itemId, [...chosen]), 'refund', { endTime: now() })

@@ -141,3 +141,21 @@ test('a sale of which a part went back stands in the rows with what the sums cou
     { num: 2, price: '318', profit: '318', state: '1' },
   ])
 })
+
+test('goods that a coupon paid in full are sold, until they are given back', async () => {
+  const { seller, buyer } = await people({
+    seller: { products: 1 },
+    buyer: { canSpend: 1, coupon: { of: 'seller', amount: 500, from: 0 } },
+  })
+  const orderId = await ordered(buyer, seller, 2)
+  const coupons = await buyer.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
+  const couponId = coupons.data.list[0]!.id
+  await buyer.post('/api/mallOrderApi/applyCoupon', { orderId, couponId })
+  await payFromWallet(buyer, orderId)
+  expect(await list(seller, '1')).toMatchObject([{ price: '0', num: 2, state: '1' }])
+  expect(await summary(seller)).toMatchObject({ allSales: 2, allSalesVolume: '0' })
+  await closeOrder(seller, orderId)
+  expect(await list(seller, '1')).toMatchObject([{ state: '3' }])
+  expect(await summary(seller)).toMatchObject({ allSales: 0 })
+  expect(await faultsInBooks(db)).toEqual([])
+})

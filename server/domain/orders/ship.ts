@@ -108,18 +108,24 @@ export async function confirmReceipt(db: Db, caller: Caller, orderId: string, se
 
 /**
  * Receives for buyers who never confirm, so that the sellers get their money. Both are told. Without a
- * signature that waits until the courier has been silent for long: its word may have been lost.
+ * signature that waits until the courier has been silent for long: its word may have been lost. Goods that
+ * left before they were paid are counted from the payment.
  */
 export async function receiveForgotten(db: Db) {
   const { afterSigning, afterShipping } = settings.daysToReceive
-  const silent = ago(afterShipping * day)
+  const [signed, silent] = [ago(afterSigning * day), ago(afterShipping * day)]
   const forgotten = and(
     isTravelling,
     or(
-      and(isNotNull(orderParcel.signedTime), lt(orderParcel.signedTime, ago(afterSigning * day))),
+      and(
+        isNotNull(orderParcel.signedTime),
+        lt(orderParcel.signedTime, signed),
+        lt(orderParcel.payTime, signed),
+      ),
       and(
         isNull(orderParcel.signedTime),
         lt(orderParcel.deliveryTime, silent),
+        lt(orderParcel.payTime, silent),
         not(heardSince(silent, orderParcel.logisticsCode, orderParcel.logisticsNumber)),
       ),
     ),

@@ -1,21 +1,26 @@
 import { eq, sql, type SQL } from 'drizzle-orm'
-import { expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import type { PaymentStart } from '@contract/families/mallOrderApi'
 import type { ApiResponse } from '@contract/reply'
 import { faultsInBooks } from '../../../tests/books'
+import { payerAt, playProviders } from '../../../tests/payer'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { callerOf, closeOrder, receive, ship } from '../../../tests/trading'
 import type { Db } from '../../db/connection'
 
-const { db, people, moveClock } = await testServer()
+const played = await playProviders()
+afterAll(() => played.stop())
+Object.assign(process.env, played.settings)
+const { origin, db, people, moveClock } = await testServer()
+played.reach(origin)
+const payer = payerAt(origin, played)
 const { address, afterSale, orderItem, product, sku, staffMember } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
-const { now } = await import('../../clock')
+const { minute, now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { Refusal } = await import('../../refusal')
 const { applyForRefund, approveRefund, postReturn, receiveReturn } = await import('./afterSale')
-const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
 const { applyForWithdrawal } = await import('../wallet/withdrawals')
 
@@ -273,8 +278,9 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const couponId = data.list[0]?.id
     return couponId ? who.post('/api/mallOrderApi/applyCoupon', { orderId, couponId }) : undefined
   }
-  const hearProvider = async () => {
-    if (started.length) await transaction(db, (tx) => bookPayment(tx, any(started.slice(-6))))
+  const payThere = async () => {
+    const tell = started.length ? await payer.payAt(any(started.slice(-6))) : undefined
+    if (random(3)) await tell?.()
   }
   const reprice = ({ orderId }: Order) => {
     const fields = { orderId, goodsPrice: String(random(300)), freight: String(random(9)) }
@@ -328,7 +334,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     hide,
     ...often(2, buyFromAlbum, useCoupon, inAlbum),
     ...often(4, buy, payStored),
-    ...often(4, hearProvider, grant, sendBack, takeBack),
+    ...often(4, payThere, grant, sendBack, takeBack),
     ...often(6, pay, send, take, askBack),
   ]
 
@@ -339,14 +345,19 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     }
   }
   await Promise.all(Array.from({ length: 10 }, buy))
-  for (let round = 0; round < 3; round++) {
+  for (const trouble of [undefined, 'silent', 'strange'] as const) {
+    played.behave(trouble)
     await Promise.all(Array.from({ length: 10 }, somebody))
+    if (trouble) for (let n = 0; n < 8; n++) await moveClock(15 * minute)
     expect(await faultsInBooks(db)).toEqual([])
   }
+  played.behave()
   for (const order of orders) await send(order)
   await Promise.all(orders.flatMap((order) => [take(order), take(order)]))
   // Two servers close the unpaid orders.
-  await Promise.all([moveClock(3601_000), moveClock(0)])
+  await Promise.all([moveClock(61 * minute), moveClock(0)])
+  // Refunds of one payment go out one after the other.
+  for (let n = 0; n < 12; n++) await moveClock(61 * minute)
 
   expect(await faultsInBooks(db)).toEqual([])
   const ended = await total(sql`select count(*) n from shop_order where status = 'done'`)
@@ -357,6 +368,8 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   const billed = await total(sql`select coalesce(sum(num), 0) n from sales_bill_line`)
   expect(await total(sql`select sum(stock) n from sku`)).toBe(pieces - sold - billed)
   expect(await total(provided)).toBe(providedBefore)
+  const paid = await total(sql`select sum(cents - refunded) n from payment where state = 'paid'`)
+  expect(paid).toBe(played.kept())
   expect(await total(astrayCoupons)).toBe(0)
   expect(await total(overpaidFees)).toBe(0)
 }, 120_000)

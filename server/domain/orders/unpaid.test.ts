@@ -1,13 +1,14 @@
-import { and, eq, like } from 'drizzle-orm'
+import { readdirSync, readFileSync } from 'node:fs'
+import { and, eq, like, sql } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { askForMoney, billFor, buy, orderFromAlbum, ordered } from '../../../tests/trading'
+import { askForMoney, billed, billFor, buy, orderFromAlbum, ordered } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { now } = await import('../../clock')
-const { notice, orderItem, shop, shopOrder, sku } = await import('../../db/schema')
+const { notice, orderItem, orderParcel, shop, shopOrder, sku } = await import('../../db/schema')
 
 const day = 24 * 3600_000
 const rich = { canSpend: 1000 }
@@ -25,6 +26,41 @@ const statusOf = async (orderId: string) =>
   (await db.select().from(shopOrder).where(eq(shopOrder.id, orderId)))[0]!.status
 const step = (who: Person, name: 'pendingOrders' | 'recoveryOrders' | 'closeMyOrder', id: string) =>
   who.post(`/api/orderApi/${name}`, { orderId: id })
+
+test('who ordered before it was noted who writes an order has a week from the update on, and bills stay', async () => {
+  const { seller, buyer, fan } = await people({
+    seller: { posts: 1, stock: 50 },
+    buyer: rich,
+    fan: rich,
+  })
+  const bought = [
+    await fromAlbum(buyer, seller),
+    await fromAlbum(buyer, seller, { paymentMethod: '2' }),
+  ]
+  // Whoever has sent something there can choose that address for a bill.
+  const sent = await fromAlbum(fan, seller, { paymentMethod: '4' })
+  await db.update(orderParcel).set({ deliveryTime: now() }).where(eq(orderParcel.orderId, sent))
+  const [order] = await db.select().from(shopOrder).where(eq(shopOrder.id, sent))
+  const { receivingId, receivingName, receivingPhone, receivingAddress } = order!
+  const known = { receivingId, receivingName, receivingAddress, buyId: fan.id }
+  const bills = [
+    await billFor(buyer, seller),
+    (await billed(seller, receivingPhone, known)).orderId,
+    (await billed(seller, receivingPhone, { ...known, freight: '5' })).orderId,
+  ]
+  // As they stood when the update came, long after.
+  const longAgo = new Date(+now() - 90 * day)
+  await db.update(shopOrder).set({ byBuyer: false, changeTime: longAgo })
+  const [file] = readdirSync('server/db/migrations').filter((name) => /whose_orders/.test(name))
+  await db.execute(sql.raw(readFileSync(`server/db/migrations/${file}`, 'utf8')))
+  const states = (orderIds: string[]) => Promise.all(orderIds.map(statusOf))
+  await moveClock(6.9 * day)
+  expect(await states(bought)).toEqual(['unpaid', 'unpaid'])
+  await moveClock(0.2 * day)
+  expect(await states(bought)).toEqual(['closed', 'closed'])
+  await moveClock(30 * day)
+  expect(await states(bills)).toEqual(['unpaid', 'unpaid', 'unpaid'])
+})
 
 test('what a buyer ordered and nobody settled for a week closes by itself, and both hear of it', async () => {
   const { seller, buyer } = await people({
@@ -127,14 +163,6 @@ test('who wants again what the own open order holds is led back to that order, d
   const orderId = await ordered(buyer, seller, 5)
   await moveClock(3 * day)
   expect(await ordered(buyer, seller, 5)).toBe(orderId)
-})
-
-test('an order of an album from before it was noted who wrote it may be a debt, and stays', async () => {
-  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
-  const orderId = await fromAlbum(buyer, seller)
-  await db.update(shopOrder).set({ byBuyer: false }).where(eq(shopOrder.id, orderId))
-  await moveClock(90 * day)
-  expect(await statusOf(orderId)).toBe('unpaid')
 })
 
 const fromMall = async (buyer: Person, seller: Person) => {

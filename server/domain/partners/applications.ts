@@ -184,18 +184,21 @@ async function handIn(db: Db, application: Partnership, paid: false | Omit<Sourc
 
 onPaid('partnerFee', async (db, payment) => {
   const { id, refId, provider } = payment
+  const title = '合伙人申请'
   const [application] = await db
     .select()
     .from(partnership)
     .where(eq(partnership.id, refId))
     .for('update')
-  const other =
-    application && (await applicationTo(db, application.partnerId, application.supplierId))
+  if (!application) return refundPayment(db, id)
+  const { partnerId, supplierId, state } = application
+  const other = await applicationTo(db, partnerId, supplierId)
   // Paid in two ways, or too late: for this applicant, or for the shop.
-  if (application?.state !== 'unpaid' || (other && other.state !== 'refused'))
-    return refundPayment(db, id)
-  if (!(await takesMoneyAhead(db, application.supplierId)))
-    return returnAdvance(db, payment, '合伙人申请')
+  if (state !== 'unpaid' || (other && other.state !== 'refused'))
+    return returnAdvance(db, payment, title, '您已提交过申请')
+  if (!(await takesMoneyAhead(db, supplierId))) return returnAdvance(db, payment, title)
+  const refusal = await refusalToJoin(db, await lockedPerson(db, partnerId), 'join')
+  if (refusal) return returnAdvance(db, payment, title, refusal)
   await handIn(db, application, { source: provider, sourceId: id })
 })
 

@@ -4,13 +4,14 @@ import { shopTypes } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { expertCoupon, expertFault } from '@contract/rules/partner'
 import { day, now } from '../../clock'
-import { personOf, type Caller } from '../../context'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
+import { expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
+import { returnAdvance } from '../wallet/ahead'
 import { transfer, type Leg } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, refundPayment, startPayment } from '../wallet/payments'
@@ -102,15 +103,16 @@ export async function becomeExpert(
   return startPayment(db, { ...order, cents: total, userId })
 }
 
-onPaid('expertFee', async (db, { id, refId, provider, cents }) => {
+onPaid('expertFee', async (db, payment) => {
+  const { id, refId, provider, cents } = payment
   const [asked] = await db.select().from(expertWish).where(eq(expertWish.id, refId))
-  const [row] = asked
-    ? await db.select().from(account).where(eq(account.id, asked.userId)).for('update')
-    : []
-  const terms = asked && (await termsOf(db, asked.shopId))
+  // Whoever has given up the account is told nothing more.
+  if (!asked) return refundPayment(db, id)
+  const person = await lockedPerson(db, asked.userId)
+  const terms = await termsOf(db, asked.shopId)
   // Paid twice, or they are somebody else meanwhile, or the shop is gone.
-  if (!asked || !row || !terms || (await refusalToJoin(db, personOf(row), 'joinExperts')))
-    return refundPayment(db, id)
+  const refusal = terms ? await refusalToJoin(db, person, 'joinExperts') : noProgramme
+  if (!terms || refusal) return returnAdvance(db, payment, '达人申请', refusal)
   const brings = {
     invitationReward: asked.invitationReward ?? terms.invitationReward,
     coupons: asked.coupons ?? terms.coupons,

@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { hasShop } from '@contract/rules/account'
 import { initialOf } from '@contract/rules/pinyin'
 import { account, follow } from '../../db/schema'
 import { onRename } from '../accounts/joining'
@@ -37,8 +38,7 @@ export function placeOf(name: string) {
 
 type Listed = Pick<typeof account.$inferSelect, 'name' | 'shopType'>
 
-export const placeInDirectory = ({ name, shopType }: Listed) =>
-  shopType === '0' ? '' : placeOf(name)
+export const placeInDirectory = (one: Listed) => (hasShop(one) ? placeOf(one.name) : '')
 
 // A renamed shop moves to its new place in the directories of its followers.
 onRename(async (db, userId) => {

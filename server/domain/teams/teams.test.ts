@@ -57,6 +57,34 @@ test('a member takes over a post with its own price: its publisher sees who', as
   expect((await ben.get(path, look)).code).toBe('0000000')
 })
 
+test('posts leave a team with whoever brought them, or once they are private; copies stay', async () => {
+  const { anna, ben, cleo } = await people({ anna: {}, ben: {}, cleo: {} })
+  const teamId = await teamOf(anna, ben, cleo)
+  const seen = async () => {
+    const asked = { teamId, queryType: '0' } as const
+    const { data } = await anna.get('/api/teamApi/doGetTeamProductList', asked)
+    return data.list.map(({ id }) => id)
+  }
+  const publishThere = (who: Person, jurisdiction: string) =>
+    publish(who, { teamIds: [teamId], jurisdiction })
+  const [open, hidden] = [await publishThere(ben, '0'), await publishThere(ben, '1')]
+  const left = await publishThere(cleo, '0')
+  const copy = await publish(anna, { sourceProductId: open })
+  const edit = (id: string) =>
+    ben.postJson('/api/productAlbumApi/editProduct', { ...form, id, jurisdiction: '1' })
+  // What was private when it was brought there stays.
+  for (const id of [open, hidden]) expect((await edit(id)).code).toBe('0000000')
+  expect(await seen()).toEqual([left, hidden])
+
+  await cleo.post('/api/teamApi/exitTeam', { teamId })
+  await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: [ben.id] })
+  expect(await seen()).toEqual([])
+  const look = { productAlbumId: copy }
+  expect((await anna.get('/api/productAlbumApi/doGetProductAlbumDetail2', look)).code).toBe(
+    '0000000',
+  )
+})
+
 test('whoever receives posts has them at once, and such a copy is no forward', async () => {
   const { anna, ben } = await people({ anna: {}, ben: {} })
   const teamId = await teamOf(anna, ben)

@@ -1,14 +1,24 @@
-import { and, eq, gt } from 'drizzle-orm'
+import { and, eq, gt, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  askForMoney,
+  billed,
+  closeOrder,
+  orderFromAlbum,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
-const { address, balance, sku, userCoupon } = await import('../../db/schema')
+const { address, balance, orderItem, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
+const { countOldRows } = await import('../../start')
 const { askRemoval } = await import('../accounts/removal')
 const { collectOutside } = await import('./ahead')
 const { transfer } = await import('./ledger')
@@ -323,6 +333,147 @@ async function debtForgone() {
   return [await db.$count(balance, owed), ...(await balances(partner))]
 }
 
+/** Where an album order stands for its seller, and for its buyer: the tab that has it, and its own state. */
+async function standing(seller: Person, customer: Person) {
+  const sold = '/api/orderApi/doGetMySalesOrderList'
+  const bought = '/api/orderApi/doGetMyPurchaseOrderList'
+  const seen = [[], []] as string[][]
+  for (const queryStatus of [5, 6]) {
+    const lists = [
+      await seller.get(sold, { queryStatus }),
+      await customer.get(bought, { queryStatus }),
+    ]
+    lists.forEach(({ data }, n) =>
+      seen[n]!.push(...data.list.map(({ orderStatus }) => `${queryStatus} ${orderStatus}`)),
+    )
+  }
+  return seen.flat()
+}
+
+/** The buyer puts an album order away after its receipt, in this version and in the one before. */
+async function putAway() {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: { canSpend: 500 } })
+  const { orderId } = (await orderFromAlbum(customer, seller, { paymentMethod: '4' })).data
+  const label = { logisticsCode: 'jd', logisticsCompany: '京东物流', logisticsNumber: 'JD1' }
+  await seller.post('/api/orderApi/deliverGoodsOrder', { orderId, ...label })
+  await customer.post('/api/orderApi/confirmReceipt', { orderId })
+  await customer.post('/api/orderApi/closeMyOrder', { orderId })
+  const now = await standing(seller, customer)
+  await db.execute(sql`update parcel set state = 'closed' where order_id = ${orderId}`)
+  await db.execute(
+    sql`update shop_order set status = 'closed', hidden_for_buyer = false where id = ${orderId}`,
+  )
+  await countOldRows(db)
+  return [now, await standing(seller, customer), await balances(seller)]
+}
+
+/** A seller reads ten of 15 unpaid orders, and goes on when three of them are paid. */
+async function paidWhileRead() {
+  const { seller, customer } = await people({
+    seller: { products: 1, stock: 99 },
+    customer: { canSpend: 1000 },
+  })
+  for (let n = 0; n < 15; n++) await ordered(customer, seller)
+  const read = async (page: { offset: number; after?: string }) => {
+    const path = '/api/mallOrderApi/doGetMySalesOrderListBySupplier'
+    const { data } = await seller.get(path, { queryStatus: 1, limit: 10, ...page })
+    return data.list.map(({ orderId }) => orderId)
+  }
+  const first = await read({ offset: 1 })
+  for (const orderId of first.slice(2, 5)) await payFromWallet(customer, orderId)
+  const rest = await read({ offset: 2, after: first.at(-1)! })
+  return new Set([...first, ...rest]).size
+}
+
+/** The answer to a wish for money is lost, its seller rejects it, and the buyer sends the same again. */
+async function askedAgain() {
+  const { seller, customer } = await people({
+    seller: { products: 1 },
+    customer: { canSpend: 500 },
+  })
+  const orderId = await ordered(customer, seller)
+  await payFromWallet(customer, orderId)
+  const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
+  const { orderDetailId } = (await customer.get(path, { orderId })).data.list[0]!.list[0]!
+  const ask = async () => {
+    const wish = {
+      orderId,
+      orderDetailId,
+      type: '1',
+      reason: '其他原因',
+      requestId: 'lost',
+    } as const
+    return (await customer.post('/api/afterSaleApi/initiateAfterSalesApplication', wish)).data
+      .afterSaleId
+  }
+  const first = await ask()
+  const rejected = { afterSaleId: first, type: '2', examineRemark: '已发货' } as const
+  await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', rejected)
+  const second = await ask()
+  const { data } = await customer.get('/api/afterSaleApi/doGetAfterSaleDetail', {
+    afterSaleId: second,
+  })
+  return [first !== second, data.state]
+}
+
+/** A bill is paid 20 days after its goods have left, and again as many days go by. */
+async function paidLate() {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: { canSpend: 500 } })
+  const sent = { buyId: customer.id, isDeliver: 1, logisticsNumber: 'A1' } as const
+  const { orderId } = await billed(seller, undefined, sent)
+  await moveClock(20 * day)
+  const pay = { orderId, paymentMethod: '4', payPassword } as const
+  await customer.post('/api/shopCarV2Api/orderPay', pay)
+  const states = []
+  for (const days of [1, 20]) {
+    await moveClock(days * day)
+    const { data } = await seller.get('/api/orderApi/doGetOrderDetail', { orderId })
+    states.push(data.orderStatus)
+  }
+  return states
+}
+
+/** Somebody begins to pay a shop for joining it, and is another one's expert when the money comes. */
+async function joinedElsewhere(as: 'expert' | 'partner') {
+  const { owner, other, first } = await people({
+    owner: {},
+    other: {},
+    first: { ...buyer, payPassword: true },
+  })
+  await setProgramme(owner, 200, 0, false)
+  await setProgramme(other, 0, 0, false)
+  await setAgencyFee(owner, 100)
+  await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  const wish = { ...person, payType: '2', payPassword: '', price: 200 } as const
+  const { data } = await (as === 'expert'
+    ? first.post('/api/expertApi/becomeExpert', { ...wish, shopId: owner.id })
+    : first.post('/api/shoppingMall/distributorApplicationByCompany', {
+        ...wish,
+        wechat: '',
+        shopUserId: owner.id,
+      }))
+  await becomeExpert(first, other, 0)
+  await arrives(data.wxpay)
+  const heard = await first.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  const waiting = await owner.get('/api/shoppingMall/doGetApplicationRecord')
+  return [heard.data.list[0]?.message, waiting.data.list.length, ...(await balances(owner))]
+}
+
+/** A seller closes an order that was settled outside, for which money was asked back. */
+async function closedWhileAsked() {
+  const { seller, customer } = await people({
+    seller: { products: 1, shop: { offline: true } },
+    customer: { canSpend: 1 },
+  })
+  const orderId = await ordered(customer, seller)
+  await seller.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
+  const { id: afterSaleId } = await askForMoney(customer, orderId)
+  await closeOrder(seller, orderId)
+  const { data } = await customer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
+  const [item] = await db.select().from(orderItem).where(eq(orderItem.orderId, orderId))
+  return [data.state, item!.caseState]
+}
+
 const held = '您有￥159待退款给售后买家，现在最多可用￥0'
 const mayComeBack = '该店铺有用储值支付的订单还可能退款，暂不能开启线下收款'
 const mayComeBackHere = '您的店铺有用储值或货款支付的订单，在收货15天后才能切换为分销店铺'
@@ -396,6 +547,29 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     ],
   ],
   ['who gives up an account forgoes what others owe', debtForgone, [0, 50]],
+  [
+    'a sale stays one for its seller when the buyer puts the order away',
+    putAway,
+    [['5 5', '6 6'], ['5 5', '6 6'], [398]],
+  ],
+  ['a seller reads each order, also while some leave the list', paidWhileRead, 15],
+  ['a rejected wish for money can be sent again as it was', askedAgain, [true, '1']],
+  [
+    'who became another shop’s expert hears that the fee for a partner goes back',
+    () => joinedElsewhere('partner'),
+    ['您当前的身份不能申请合伙人，本次付款￥200已原路退回', 0, 0],
+  ],
+  [
+    'who became another shop’s expert hears that the fee for an expert goes back',
+    () => joinedElsewhere('expert'),
+    ['您当前的身份不能申请达人，本次付款￥200已原路退回', 0, 0],
+  ],
+  ['a case ends with its order, also for the item', closedWhileAsked, ['5', 'refunded']],
+  [
+    'goods that left unpaid are received by themselves only long after the payment',
+    paidLate,
+    ['3', '5'],
+  ],
 ]
 
 test.each(agreements)('%s', async (_, play, comesTo) => {

@@ -28,14 +28,15 @@ export const takesStoredValue = async (db: Db, shopId: string, held?: boolean) =
   (await takesMoneyAhead(db, shopId, held)) &&
   !(await db.$count(shop, and(eq(shop.userId, shopId), shop.offline)))
 
-/** For a payment to a shop that has meanwhile become one that can't be paid ahead. */
+/** For a payment that came too late: by default to a shop that can't be paid ahead any more. */
 export async function returnAdvance(
   db: Db,
   { id, userId, cents, provider }: Payment,
   title: string,
+  why = '该店铺不再接受充值',
 ) {
   await refundPayment(db, id)
-  const message = `该店铺不再接受充值，本次付款￥${yuan(cents)}${comesBack(provider)}`
+  const message = `${why}，本次付款￥${yuan(cents)}${comesBack(provider)}`
   await notify(db, userId, 'news', title, { message })
 }
 

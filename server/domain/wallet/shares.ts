@@ -65,6 +65,13 @@ function divide(sources: Source[], lines: Line[]) {
       }
     })
   }
+  // Goods that a coupon paid for in full were sold all the same.
+  const [source] = newFirst
+  for (const { parts, ...line } of lines) {
+    const part = parts.find(({ role }) => role === 'supplier')
+    if (source && part && line.pieces && !totalOf(parts))
+      rows.push({ ...line, ...part, ...source, cents: 0 })
+  }
   return rows
 }
 
@@ -345,6 +352,17 @@ const sharesWith = prepared((db) =>
     .where(eq(share.ofId, given('ofId')))
     .orderBy(share.id),
 )
+
+/** What was paid for each of some records and hasn't gone back. */
+export async function keptFor(db: Db, ofIds: string[]) {
+  const rows = await db
+    .select({ ofId: share.ofId, cents: sum(share.cents).mapWith(Number) })
+    .from(share)
+    .where(and(inArray(share.ofId, ofIds), inArray(share.state, standingShares)))
+    .groupBy(share.ofId)
+  const kept = new Map(rows.map(({ ofId, cents }) => [ofId, cents]))
+  return (id: string) => kept.get(id) ?? 0
+}
 
 export const sharesOf = (db: Db, ofId: string) => sharesWith(db, { ofId })
 

@@ -3,6 +3,7 @@ import { readPriceType } from '@contract/rules/priceTypes'
 import { answer } from '../../answer'
 import { listOnMall } from '../../domain/album/onMall'
 import { shelvablePosts } from '../../domain/album/stock'
+import { ownPayTrouble } from '../../domain/orders/payable'
 import { priceForPartners } from '../../domain/partners/terms'
 import { productRows } from '../../domain/products/products'
 import { editProduct, publishProduct } from '../../domain/products/editing'
@@ -21,7 +22,7 @@ export default answer(editor, {
     const productId = await publishProduct(db, shopId, form, spaceAlbumId ? '' : '1')
     await priceForPartners(db, shopId, { productId, type: readPriceType(priceType) })
     if (spaceAlbumId) await listIn(db, caller, spaceAlbumId, [productId])
-    return { productId }
+    return { productId, payTrouble: await ownPayTrouble(db, caller) }
   },
   async editProduct(form, { caller, db }) {
     await editProduct(db, caller.shopId, form)

@@ -4,13 +4,20 @@ import { answer } from '../../answer'
 import { now } from '../../clock'
 import { account, wechatDeclined } from '../../db/schema'
 import { collectCoupon } from '../../domain/marketing/gifts'
+import { ownPayTrouble } from '../../domain/orders/payable'
 import { storesOf } from '../../domain/stores/stores'
 import { friendShops } from '../../domain/storefront/friendShops'
 import { shopFigures, shopHeader } from '../../domain/storefront/shops'
 
 export default answer(shops, {
   doGetShopTop: ({ shopUserId }, { caller, db }) => shopHeader(db, caller, shopUserId),
-  doGetShopNewTop: ({ userId }, { db }) => shopFigures(db, userId),
+  async doGetShopNewTop({ userId }, { caller, db }) {
+    const isOwn = [caller.userId, caller.shopId].includes(userId)
+    return {
+      ...(await shopFigures(db, userId)),
+      payTrouble: isOwn ? await ownPayTrouble(db, caller) : '',
+    }
+  },
   async doGetMyFriendShopList(page, { caller, db }) {
     return { list: await friendShops(db, caller.userId, page) }
   },

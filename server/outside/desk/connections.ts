@@ -41,7 +41,10 @@ const isRefusing = ({ answeredTime, refusedTime }: Seen) =>
 function stateOf(service: Seen) {
   const { isOn, answeredTime, silentSince } = service
   if (!isOn) return html`<span class="quiet">未接入</span>`
-  if (silentSince) return html`<span class="warning">自 ${timeText(silentSince)} 起没有应答</span>`
+  if (silentSince)
+    return html`<span class="warning"
+      >自 ${timeText(silentSince)} 起没有应答，请检查服务器的网络</span
+    >`
   if (!answeredTime) return '已接入，还没有使用过'
   return isRefusing(service) ? html`<span class="warning">最近一次请求被拒绝</span>` : '正常'
 }

@@ -54,21 +54,24 @@ export const withdrawals: DeskPage = {
     const warning = (await isPlayMoneyAbout(db))
       ? html`<p class="warning">可能来自模拟支付，请勿付真钱</p>`
       : ''
-    return table(
-      ['申请人', '提现金额', '实付', '微信', '申请时间', '状态', ''],
-      rows.map(({ withdrawal: row, name, phone }) => [
-        `${name} ${phone}`,
-        html`${amount(yuanFixed(row.cents))}${warning}`,
-        amount(yuanFixed(row.cents - row.charge)),
-        row.wechatName || row.openId,
-        timeText(row.createTime),
-        states[row.state],
-        html`${stepsFrom(row.state).map((step) =>
-          action('withdrawals', step, labels[step], { id: row.id }, { main: step !== 'refuse' }),
-        )}`,
-      ]),
-      '没有提现申请',
-    )
+    return html`<p class="quiet">
+        微信昵称无法用于转账：请致电申请人，索取支付宝账号和真实姓名，或微信收款码。
+      </p>
+      ${table(
+        ['申请人', '提现金额', '实付', '微信', '申请时间', '状态', ''],
+        rows.map(({ withdrawal: row, name, phone }) => [
+          `${name} ${phone}`,
+          html`${amount(yuanFixed(row.cents))}${warning}`,
+          amount(yuanFixed(row.cents - row.charge)),
+          row.wechatName || row.openId,
+          timeText(row.createTime),
+          states[row.state],
+          html`${stepsFrom(row.state).map((step) =>
+            action('withdrawals', step, labels[step], { id: row.id }, { main: step !== 'refuse' }),
+          )}`,
+        ]),
+        '没有提现申请',
+      )}`
   },
   actions: {
     begin: move('begin', '已开始处理'),

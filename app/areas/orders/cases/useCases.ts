@@ -13,6 +13,7 @@ export function useCases(role: CaseRole) {
   const tab = useDraft('tab', 0)
   const list = usePagedList((page) => readCases(role, tab.value, page), {
     key: 'afterSaleId',
+    place: 'afterSaleId',
     later: true,
     endText: role === 'buyer' ? '暂时没有更多数据啦' : '没有更多数据啦',
   })

@@ -62,10 +62,10 @@ test('a customer without an account is billed once: sent, paid, counted and expo
 
   const file = await exported(seller, '1')
   expect(file.name).toContain('.xlsx')
-  expect(file.rows!.map((row) => [row[3], row[9], row[14], row[17]])).toEqual([
-    ['客户', '颜色', '金额', '实付'],
-    ['王老板', '红', '198', '606'],
-    ['王老板', '黑', '396', ''],
+  expect(file.rows!.map((row) => [row[3], row[9], row[14], row[17], row[18]])).toEqual([
+    ['客户', '颜色', '金额', '应付', '实付'],
+    ['王老板', '红', '198', '606', '606'],
+    ['王老板', '黑', '396', '', ''],
   ])
   expect(await exported(seller, '1', -1)).toEqual({ status: 404 })
   // Nobody will say that it has come.
@@ -99,6 +99,35 @@ test('what was handed over before it is paid counts as sent once it is; a fan ca
   expect((await fan.post('/api/orderApi/anotherOrderBySeller', { orderId })).msg).toBe('订单不存在')
   const { data } = await seller.get('/api/orderApi/doGetMyProductAndOrderProduct', {})
   expect(data).toMatchObject({ list1: [{ num: 3, goodsTotalPrice: '594' }], list2: [] })
+})
+
+test('the spreadsheet says of each order what was paid for it and kept', async () => {
+  const { seller, fan } = await people({
+    seller: { posts: 1, stock: 99 },
+    fan: { canSpend: 5000, follows: ['seller'] },
+  })
+  const orders: string[] = []
+  for (const _ of ['unpaid', 'closed', 'refunded', 'paid']) {
+    await choose(seller)
+    orders.push((await writeBill(seller, { buyId: fan.id })).data.orderId)
+  }
+  const [, closed, refunded, paid] = orders
+  for (const orderId of [refunded!, paid!])
+    await fan.post('/api/shopCarV2Api/orderPay', {
+      orderId,
+      paymentMethod: '4',
+      payPassword: '123456',
+    })
+  await seller.post('/api/orderApi/closeMyOrder', { orderId: closed!, goodsBack: '' })
+  await seller.post('/api/orderApi/orderRefund', { orderId: refunded! })
+  const { rows } = await exported(seller, '1')
+  const sums = rows!.slice(1).flatMap((row) => (row[17] ? [[row[2], row[17], row[18]]] : []))
+  expect(sums.toSorted()).toEqual([
+    ['已关闭', '594', '0'],
+    ['已退款', '594', '0'],
+    ['待收款', '594', '0'],
+    ['待配货', '594', '594'],
+  ])
 })
 
 test('what left unpaid is back on the shelf only when its seller says so', async () => {

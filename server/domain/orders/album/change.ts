@@ -1,4 +1,4 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import { albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { isIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
@@ -55,8 +55,9 @@ export async function stepSale(
 }
 
 /**
- * Either side ends an order, or takes one that is over out of the way: then nothing else moves. Goods
- * that left unpaid are in stock again only if they came back.
+ * Either side ends an order, or takes one that is over out of the way: then nothing else moves, and what
+ * the buyer does so is no business of the seller's. Goods that left unpaid are in stock again only if they
+ * came back.
  */
 export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, goodsBack: boolean) {
   const order = await lockedOrder(db, orderId)
@@ -65,6 +66,10 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
   if (order.side !== 'album' || !(bought || order.sellerId === caller.userId)) refuse('订单不存在')
   const owed = parcels.some(({ state, deliveryTime }) => isOwed(state, deliveryTime))
   if (owed && order.sellerId !== caller.userId) refuse('商品已发出，请联系卖家关闭订单')
+  if (bought && isOpenTo(order, 'putAway')) {
+    await db.update(shopOrder).set({ hiddenForBuyer: true }).where(eq(shopOrder.id, orderId))
+    return
+  }
   const step = bought ? 'closeByBuyer' : 'closeBySeller'
   const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
   await stepParcels(db, order, parcels, step, over)
@@ -76,6 +81,16 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
   if (bought) await tellSellers(db, order, '买家已取消订单')
   else await tellBuyer(db, order, parcels[0]!, '商家已关闭订单')
 }
+
+/** Buyers of an earlier version closed what they had received for its seller as well. */
+export const reopenSales = (db: Db) =>
+  db.execute(sql`
+    with sold as (
+      update ${orderParcel} set state = 'done', close_time = null
+      where side = 'album' and state = 'closed' and receiving_time is not null returning order_id
+    )
+    update ${shopOrder} set status = 'done', hidden_for_buyer = true
+    from sold where id = sold.order_id`)
 
 /** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
 export async function refundAll(db: Db, order: Order, parcel: Parcel, why: string) {

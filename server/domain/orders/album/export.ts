@@ -11,6 +11,7 @@ import { wordOf } from '@contract/rules/steps'
 import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
+import { keptFor } from '../../wallet/shares'
 import { albumOrders } from './read'
 
 const heads = [
@@ -31,6 +32,7 @@ const heads = [
   '金额',
   '优惠',
   '运费',
+  '应付',
   '实付',
   '快递公司',
   '快递单号',
@@ -70,6 +72,10 @@ export async function exportOrders(
     limit: most,
   }
   const orders = await albumOrders(db, caller, role, wish)
+  const paidFor = await keptFor(
+    db,
+    orders.map(({ orderId }) => orderId),
+  )
   const rows = orders.flatMap((order) => {
     const sizes = order.list.flatMap((goods) => goods.list.map((size) => ({ ...goods, ...size })))
     const [freight, total] = [toCents(order.freight, 0), toCents(order.orderTotalAmount, 0)]
@@ -91,7 +97,7 @@ export async function exportOrders(
       size.sizeTotal,
       Number(size.onePrice),
       amountOf(size) / 100,
-      ...(n ? ['', '', ''] : [discount, freight, total].map((cents) => cents / 100)),
+      ...[discount, freight, total, paidFor(order.orderId)].map((cents) => (n ? '' : cents / 100)),
       order.logisticsCompany,
       order.logisticsNumber,
       order.remark,

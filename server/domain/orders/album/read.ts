@@ -14,7 +14,7 @@ import { timeText } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { given, prepared, preparedSql } from '../../../db/prepared'
-import { isOneOf, madeBetween, type Days, type PageWish } from '../../../db/lists'
+import { behind, isOneOf, madeBetween, placeOf, type Days, type PageWish } from '../../../db/lists'
 import { orderParcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
@@ -72,14 +72,23 @@ function goodsOf(items: Item[], charged: number, listed: number) {
   }))
 }
 
-function albumRecord({ order, parcels, items }: Gathered): AlbumOrder {
+/** The buyer may have put an order away that is over. */
+const seenByBuyer = sql<AlbumState>`case when ${shopOrder.hiddenForBuyer} then 'closed' else ${shopOrder.status} end`
+
+function albumRecord(
+  { order, parcels, items }: Gathered,
+  side: 'buyer' | 'seller' = 'seller',
+): AlbumOrder {
   const parcel = parcels[0]!
   const charged = parcel.newPrice ?? parcel.goods
   // A price above the listed one is the price; only one below is a discount.
   const goods = Math.max(parcel.goods, charged)
   return {
     orderId: order.id,
-    orderStatus: albumStates[order.status as AlbumState],
+    orderStatus:
+      albumStates[
+        side === 'buyer' && order.hiddenForBuyer ? 'closed' : (order.status as AlbumState)
+      ],
     byBuyer: order.byBuyer,
     paymentMethod: order.offline
       ? albumPayments.parties
@@ -130,9 +139,10 @@ export async function albumOrders(
   db: Db,
   { userId }: Caller,
   role: 'buyer' | 'seller',
-  { states, queryKey = '', limit = 10, offset = 1, ...days }: Wish,
+  { states, queryKey = '', limit, offset, after, ...days }: Wish,
 ) {
   const searched = holding(queryKey, userId)
+  const place = placeOf({ limit, offset, after })
   const [id, time, whose] =
     role === 'buyer'
       ? [
@@ -141,7 +151,7 @@ export async function albumOrders(
           [
             eq(shopOrder.buyerId, userId),
             eq(shopOrder.side, 'album'),
-            inArray(shopOrder.status, [...states]),
+            inArray(seenByBuyer, [...states]),
             searched && withParcel(db, searched),
           ],
         ]
@@ -159,14 +169,14 @@ export async function albumOrders(
   const found = await db
     .select({ id })
     .from(role === 'buyer' ? shopOrder : orderParcel)
-    .where(and(...whose, madeBetween(time, days)))
+    .where(and(...whose, madeBetween(time, days), behind(time, id, after)))
     .orderBy(desc(time), desc(id))
-    .limit(limit)
-    .offset((offset - 1) * limit)
+    .limit(place.limit)
+    .offset(place.skipped)
   const ids = found.map((row) => row.id)
   const orders = await ordersWith(db, { ids })
   const rows = new Map((await gather(db, orders)).map((row) => [row.order.id, row]))
-  return ids.map((one) => albumRecord(rows.get(one)!))
+  return ids.map((one) => albumRecord(rows.get(one)!, role))
 }
 
 export const listAlbumOrders = (
@@ -196,8 +206,10 @@ export async function sharedOrder(db: Db, { userId }: Caller, orderId: string, k
   return { ...order, ...nobody, buyName: '', buyHead: '' }
 }
 
-export const albumOrder = async (db: Db, caller: Caller, orderId: string) =>
-  albumRecord(await ofParty(db, caller, orderId))
+export async function albumOrder(db: Db, caller: Caller, orderId: string) {
+  const row = await ofParty(db, caller, orderId)
+  return albumRecord(row, row.order.buyerId === caller.userId ? 'buyer' : 'seller')
+}
 
 export async function traceOfOrder(db: Db, caller: Caller, orderId: string) {
   const { parcels } = await ofParty(db, caller, orderId)
