@@ -23,11 +23,14 @@ export function pointOut(text: string, field: string) {
   lead(text, rows.findLast(isShown))
 }
 
-/** Points at the first field that is still empty, in the words that stand in it. */
-export function pointOutEmpty(form: HTMLFormElement) {
+/** Points at the first field that is still empty, if any, in the words that stand in it or before it. */
+export function pointOutEmpty(form: Element) {
   const all = [...form.querySelectorAll<HTMLInputElement>(fields)]
   const empty = all.find((field) => isShown(field) && !field.value.trim())
-  if (empty) lead(empty.placeholder, empty.closest('label') ?? empty)
+  if (!empty) return false
+  const name = empty.labels?.[0]?.textContent ?? ''
+  lead(empty.placeholder || `请输入${name.trim()}`, empty.closest('label') ?? empty)
+  return true
 }
 
 /** Whether a form lacks something, in the order of its row in `needs`; the user is led there. */

@@ -15,6 +15,7 @@ import {
   type BillForm,
   type RevenueForm,
 } from './forms'
+import { sumText } from '@/shell/sumText'
 
 /** A payment that a customer made for a bill. */
 export function useRevenueEntry(book: BillBook) {
@@ -71,8 +72,8 @@ export function useRevenueEntry(book: BillBook) {
       const cents = toCents(owed)
       if (cents === undefined) return ''
       const bill = orderCode === form.value.orderCode ? '' : `出库单${orderCode}`
-      if (cents < 0) return `${bill}多收了￥${yuan(-cents)}`
-      return cents ? `${bill}待收￥${yuan(cents)}` : `${bill}已付清`
+      if (cents < 0) return `${bill}多收了${sumText(yuan(-cents))}`
+      return cents ? `${bill}待收${sumText(yuan(cents))}` : `${bill}已付清`
     }),
     /** Proposes what is owed for a bill that was just written; nothing that was typed is lost. */
     async begin({ saved, orderCode }: BillForm) {
