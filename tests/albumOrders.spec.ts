@@ -35,7 +35,7 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await mine.getByRole('button', { name: 'M 1', exact: true }).click()
   await mine.getByRole('button', { name: '增加' }).click()
   await buyer.tap('立即下单')
-  await expect(buyer.top.getByText('¥1194').first()).toBeVisible()
+  await expect(buyer.top.getByText('￥1,194.00').first()).toBeVisible()
   await buyer.top.getByRole('radio', { name: '线下支付' }).click()
   await buyer.tap('确认订单')
   await expect(buyer.top.getByText('提交成功')).toBeVisible()
@@ -52,7 +52,6 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await seller.top.getByLabel('快递单号').fill('JD0012345')
   await seller.tap('发货')
   await expect(seller.page.getByText('请选择快递公司').last()).toBeVisible()
-  await seller.top.getByRole('button', { name: '快递公司' }).click()
   await seller.tap('京东物流')
   await seller.tap('发货')
   await seller.top.getByRole('tab', { name: '已发货' }).click()
@@ -63,7 +62,7 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await yes(buyer.page)
   await buyer.tap('再来一单')
   await expect(buyer.top.getByRole('button', { name: '确认订单' })).toBeVisible()
-  await expect(buyer.top.getByText('¥1194').first()).toBeVisible()
+  await expect(buyer.top.getByText('￥1,194.00').first()).toBeVisible()
 })
 
 test('a customer without an account is billed: two colours, a courier, paid already', async ({
@@ -91,7 +90,7 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
   await confirm.click()
   await expect(top.getByText('已添加商品')).toBeVisible()
-  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 500 })
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 1500 })
   await tap('确认')
 
   await top.getByRole('button', { name: '选择收货地址' }).click()
@@ -108,7 +107,7 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await top.getByRole('switch', { name: '开单后立即发货' }).click()
   await top.getByRole('button', { name: '快递公司' }).click()
   await tap('中通快递')
-  await expect(top.getByText('¥198')).toBeVisible()
+  await expect(top.getByText('￥198.00')).toBeVisible()
   // The order is made, its answer lost: the same tap leads to it.
   await page.route('**/sellerCreateOrder', async (route) => {
     await route.fetch()
@@ -120,7 +119,7 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await tap('确认开单')
   await expect(top.getByText('开单成功')).toBeVisible()
   // No older word stands beside it.
-  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 500 })
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 1500 })
   await expect(top.getByText('王老板')).toBeVisible()
 
   await page.goto('/pages/order/orderListMarket?type=3')

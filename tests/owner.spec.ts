@@ -48,7 +48,7 @@ test('a withdrawal of everything whose answer was lost is made once', async ({
   const { data } = await seller.get('/api/moneyApi/doGetWithdrawalRecord')
   expect(data!.list).toHaveLength(1)
   await tap('完成')
-  await expect(screen.getByText('可提现金额￥0元')).toBeVisible()
+  await expect(screen.getByText('可提现金额￥0.00')).toBeVisible()
   await expect(screen.getByLabel('提现金额')).toHaveValue('')
   // The owner centre below has read its figures before.
   await tap('返回')
@@ -178,5 +178,5 @@ test('the owner’s centre counts a sale that comes while it is looked at', asyn
   await expect(shown.getByText('我卖的（0）')).toBeVisible()
   await payFromWallet(buyer, await ordered(buyer, seller))
   await expect(shown.getByText('我卖的（1）')).toBeVisible()
-  await expect(shown.getByRole('button', { name: '￥159 即将到账' })).toBeVisible()
+  await expect(shown.getByRole('button', { name: '￥159.00 即将到账' })).toBeVisible()
 })

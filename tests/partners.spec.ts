@@ -32,7 +32,7 @@ test('somebody invited pays, is admitted, and sells for the shop', async ({ brow
   await seller.page.goBack()
   // What is typed is saved with the switch, after the price of ￥159 was thought of.
   await open.click()
-  await expect(seller.page.getByText('￥159变为￥159.2')).toBeVisible()
+  await expect(seller.page.getByText('￥159.00变为￥159.20')).toBeVisible()
   await seller.page.getByRole('button', { name: '取消' }).click()
   await expect(open).not.toBeChecked()
   await open.click()
@@ -50,7 +50,7 @@ test('somebody invited pays, is admitted, and sells for the shop', async ({ brow
   await buyer.top.getByLabel('合伙人协议').click()
   await buyer.tap('支付')
   await buyer.top.getByRole('radio', { name: /余额支付/ }).click()
-  await buyer.tap('支付 ￥700')
+  await buyer.tap('支付 ￥700.00')
   await expect(buyer.page.getByText('包含货款+品牌保证金')).toBeVisible()
   await buyer.page.keyboard.type('123456')
   await expect(buyer.shopName).toHaveText('owner')
@@ -60,7 +60,7 @@ test('somebody invited pays, is admitted, and sells for the shop', async ({ brow
   const applicant = { name: '安娜', phone: '13800000001', wechat: 'anna', address: '杭州市' }
   await buyer.page.goto(`/pages/shopMall/joinpay?${new URLSearchParams({ ...road, ...applicant })}`)
   await buyer.top.getByRole('radio', { name: /余额支付/ }).click()
-  await buyer.tap('支付 ￥700')
+  await buyer.tap('支付 ￥700.00')
   for (const _ of [1, 2]) {
     await buyer.page.getByLabel('支付密码').fill('123456')
     const refusal = buyer.page.getByRole('alertdialog')

@@ -93,13 +93,14 @@ test('how a payment went is told on a busy phone too, and after the server was o
       if (!toast) return
       seen.disconnect()
       for (const start = Date.now(); Date.now() - start < 3000;);
-      setTimeout(() => Object.assign(window, { isStillTold: toast.isConnected }), 1000)
+      setTimeout(() => {
+        if (toast.isConnected) Object.assign(window, { stillTold: toast.textContent })
+      }, 1000)
     })
     seen.observe(document, { childList: true, subtree: true })
   })
   await page.reload()
-  await expect.poll(() => page.evaluate('window.isStillTold')).toBe(true)
-  await expect(told).toBeVisible()
+  await expect.poll(() => page.evaluate('window.stillTold')).toContain('支付成功')
 })
 
 test('who pays inside WeChat stays in its browser, and comes back to a fuller wallet', async ({
@@ -174,7 +175,7 @@ test('an album’s checkout and a pay-in at a shop end as they would without lea
   const shown = new URLSearchParams({ in: seller.id, rechargePrice: '100', givePrice: '10' })
   await page.goto(`${origin}/pages/shopMall/investPay?${shown}`)
   await top(page).getByRole('radio', { name: '支付宝' }).click()
-  await button(page, '支付 ￥100').click()
+  await button(page, '支付 ￥100.00').click()
   await payAtAlipay(page, connected)
   await expect(page.getByText('支付成功')).toBeVisible()
   await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('seller')

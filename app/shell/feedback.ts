@@ -1,4 +1,5 @@
 import { shallowReactive, shallowRef } from 'vue'
+import { leaveField } from './leaveField'
 import { overlays, topScreen, type Screen } from './stack'
 import { somethingMoves } from './strayTap'
 
@@ -61,7 +62,7 @@ function leaveDialog() {
 }
 
 function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
-  ;(document.activeElement as HTMLElement | null)?.blur?.()
+  leaveField()
   return new Promise((resolve) => {
     const shown: Dialog = {
       ...dialog,

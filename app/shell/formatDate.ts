@@ -35,8 +35,26 @@ export function fillPattern(time: number | string | Date, pattern: string, hourL
 export const formatDate = (time: number | string | Date, pattern = 'yyyy-MM-dd hh:mm:ss') =>
   fillPattern(time, pattern, 'h')
 
-export const isToday = (time: number | string | Date) =>
-  formatDate(time, 'yyyy-MM-dd') === formatDate(now(), 'yyyy-MM-dd')
+const dayOf = (time: number | string | Date) => formatDate(time, 'yyyy-MM-dd')
+const oneDay = 24 * 3_600_000
+
+/**
+ * When something was, as lists and talks say it: "今天 18:24", "昨天", "12月31日", with its year once a
+ * year has gone by. With `clock` the hour stands beside every day. Details have the full time.
+ */
+export function shortTime(time: number | string | Date, { clock = false } = {}) {
+  if (!time) return ''
+  const ago = +chinaClock(dayOf(now())) - +chinaClock(dayOf(time))
+  const hasClock = typeof time !== 'string' || time.includes(':')
+  const hour = hasClock && (clock || ago === 0) ? formatDate(time, ' hh:mm') : ''
+  if (ago === 0) return `今天${hour}`
+  if (ago === oneDay) return `昨天${hour}`
+  return formatDate(time, Math.abs(ago) < 365 * oneDay ? 'M月d日' : 'yyyy年M月d日') + hour
+}
+
+/** The milliseconds between two moments, whichever comes first. */
+export const timeBetween = (one: string, other: string) =>
+  Math.abs(+chinaClock(one) - +chinaClock(other))
 
 /** How long ago, as people say it: "3小时前". */
 export function timeSince(time: number | string | Date) {

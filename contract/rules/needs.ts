@@ -166,13 +166,16 @@ export const needs = {
 
 type Needs = typeof needs
 
-/** The first thing that a form lacks, in words; "" if it is complete. Blanks count as nothing. */
-export function missing<F extends keyof Needs>(
-  form: F,
-  filled: { [Name in keyof Needs[F]]: unknown },
-): string {
-  const lacking = Object.entries(needs[form]).find(
+type Filled<F extends keyof Needs> = { [Name in keyof Needs[F]]: unknown }
+
+/** The first field that a form lacks, and the words that ask for it. Blanks count as nothing. */
+export function firstGap<F extends keyof Needs>(form: F, filled: Filled<F>) {
+  const gap = Object.entries(needs[form]).find(
     ([name]) => !String(filled[name as keyof Needs[F]] || '').trim(),
   )
-  return lacking?.[1] ?? ''
+  return gap && { field: gap[0], text: gap[1] }
 }
+
+/** The same in words alone; "" if the form is complete. */
+export const missing = <F extends keyof Needs>(form: F, filled: Filled<F>) =>
+  firstGap(form, filled)?.text ?? ''

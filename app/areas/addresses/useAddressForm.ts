@@ -1,9 +1,9 @@
 import { onMounted } from 'vue'
 import { addressKinds, type AddressKind } from '@contract/rules/address'
 import { regionNames } from '@contract/rules/region'
-import { missing } from '@contract/rules/needs'
 import type { Region } from '@/components/RegionWheel.vue'
-import { toast, whileBusy } from '@/shell/feedback'
+import { whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -55,8 +55,7 @@ export function useAddressForm({ id = '', kind }: Edited) {
 
   const save = useSubmitOnce(async () => {
     if (!form.value.loaded) return
-    const lacking = missing('receiver', form.value)
-    if (lacking) return toast(lacking)
+    if (lacks('receiver', form.value)) return
     const { name, phone, province, city, region, address } = form.value
     const fields = { type, name, phone, province, city, region, address, isDefault: 0 }
     const saved = await whileBusy(() =>

@@ -3,6 +3,7 @@ import './events'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import type { StaffMember } from './reads'
+import { sumText } from '@/shell/sumText'
 
 /** Closes an open account or opens a closed one; answers its new state, if it changed. */
 export async function openOrClose({ id: staffId, state }: StaffMember) {
@@ -19,7 +20,7 @@ export async function dismissStaff({ id: staffId }: StaffMember) {
   const sold = await whileBusy(read)
   if (!succeeded(sold)) return false
   const { allCommission } = sold.data
-  const earned = Number(allCommission) ? `累计提成￥${allCommission}，请与对方结清。` : ''
+  const earned = Number(allCommission) ? `累计提成${sumText(allCommission)}，请与对方结清。` : ''
   const ends = '对方将退出公司的团队和群聊，也不再看到公司的客户。'
   if (!(await askDeletion(earned + ends, '确定要删除此员工'))) return false
   const path = '/api/companyApi/deleteStaffUser'

@@ -25,6 +25,7 @@ import {
 import { usePickedAddress } from './pickedAddress'
 import { useRemark } from './remark'
 import { readGoodsMoney } from './reads'
+import { sumText } from '@/shell/sumText'
 
 /** An unpaid order from its address to its payment. `shown`: what its goods cost where they were chosen. */
 export function useCheckout(orderId: string, shown?: string) {
@@ -90,7 +91,7 @@ export function useCheckout(orderId: string, shown?: string) {
     compared.value = true
     const costs = list.map((item) => toCents(item.originalGoodsPrice, 0) * Number(item.num))
     const now = sum(costs)
-    if (now !== toCents(shown)) void tell(`商品价格已由￥${shown}变为￥${yuan(now)}`)
+    if (now !== toCents(shown)) void tell(`商品价格已由${sumText(shown)}变为${sumText(yuan(now))}`)
   }
 
   let usedDefault = false

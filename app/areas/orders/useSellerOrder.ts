@@ -1,8 +1,8 @@
 import { reactive, ref, watch } from 'vue'
 import type { OrderAction } from './orderScreens'
-import { missing } from '@contract/rules/needs'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { useScreen } from '@/shell/screen'
 import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
@@ -44,8 +44,7 @@ export function useSellerOrder(id: string) {
   }
 
   const ship = useSubmitOnce(async () => {
-    const lacking = missing('parcel', label.value)
-    if (lacking) return toast(lacking)
+    if (lacks('parcel', label.value)) return
     const { orderId, distributionId, otherAddress } = detail.order!
     const overWish = otherAddress.state === 'asked' ? otherAddress.addressModificationId : ''
     if (overWish && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return

@@ -1,6 +1,7 @@
 import type { PriceQuestion } from '@contract/families/shoppingMall/partners'
 import { ask, chooseAction } from '@/shell/feedback'
 import { succeeded, type Reply } from '@/server/request'
+import { sumText } from '@/shell/sumText'
 
 type Goods = 'all' | 'plain'
 
@@ -8,7 +9,7 @@ type Goods = 'all' | 'plain'
 async function askWhich({ goods, plain, example }: PriceQuestion): Promise<Goods | undefined> {
   if (!goods) return 'all'
   const { name, before, after } = example!
-  const change = `“${name}”将由￥${before}变为￥${after}`
+  const change = `“${name}”将由${sumText(before)}变为${sumText(after)}`
   if (plain === goods) {
     const agreed = await ask(`共${goods}件商品改价，例如${change}`, { ok: '确认修改' })
     return agreed ? 'all' : undefined

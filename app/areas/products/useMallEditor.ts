@@ -4,6 +4,7 @@ import { needs } from '@contract/rules/needs'
 import { storage } from '@/platform/storage'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
 import { askBeforeLoss } from '@/shell/changes'
 import { same } from '@/shell/same'
@@ -56,7 +57,7 @@ export function useMallEditor() {
   const { failed, load: read } = useReading(() =>
     request.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId! }),
   )
-  const { closeScreen, scrollTo } = useScreen()
+  const { closeScreen } = useScreen()
   const payHelp = usePayHelp()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
@@ -107,19 +108,18 @@ export function useMallEditor() {
   else if (productId) void load()
 
   /** The first thing that keeps the goods from being sent; new ones need all their rows. */
-  function findFault(): { text: string; marks?: boolean } | undefined {
-    if (!form.value.content.trim()) return { text: needs.product.content, marks: true }
-    if (!media.grid.count.value) return { text: needs.product.images }
+  function findGap() {
+    if (!form.value.content.trim()) return { text: needs.product.content, field: 'content' }
+    if (!media.grid.count.value) return { text: needs.product.images, field: 'images' }
     const empty = editing.value ? undefined : rows.value.find((row) => row.missing && row.wanted)
-    return empty && { text: empty.wanted!, marks: true }
+    return empty && { text: empty.wanted!, field: empty.part }
   }
 
   async function send() {
-    const fault = findFault()
-    if (fault) {
-      marks.value ||= Boolean(fault.marks)
-      toast(fault.text)
-      if (!described.value) scrollTo(0)
+    const gap = findGap()
+    if (gap) {
+      marks.value = true
+      pointOut(gap.text, gap.field)
       return undefined
     }
     const stored = await media.settled()

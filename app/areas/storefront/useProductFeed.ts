@@ -3,6 +3,7 @@ import type { Product } from '@/areas/products/productWords'
 import { followEdits } from '@/areas/products/followEdits'
 import { readProducts } from '@/areas/products/readProducts'
 import { onEvent } from '@/shell/events'
+import { leaveField } from '@/shell/leaveField'
 import { useViewedShop } from '@/session/viewedShop'
 import { usePagedList } from '@/server/pagedList'
 
@@ -34,6 +35,7 @@ export function useProductFeed() {
     return list.reload()
   }
   const search = () => {
+    leaveField()
     const queryName = searchText.value.trim()
     searchText.value = ''
     return ask({ queryName })

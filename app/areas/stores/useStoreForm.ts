@@ -1,9 +1,9 @@
 import type { OfflineStore } from '@contract/families/userInfoApi'
 import { regionNames } from '@contract/rules/region'
-import { missing } from '@contract/rules/needs'
 import type { Region } from '@/components/RegionWheel.vue'
 import { askBeforeLoss } from '@/shell/changes'
-import { toast, whileBusy } from '@/shell/feedback'
+import { whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { usePictureUploads } from '@/server/pictureUploads'
@@ -71,8 +71,7 @@ export function useStoreForm(id = '', wechatNeeded = false) {
     if (!loaded.value) return
     const { shopAddressTwo: _, ...store } = form.value
     const wechat = wechatNeeded ? store.wechat : 'any'
-    const lacking = missing('store', { ...store, wechat, image: uploads.count.value })
-    if (lacking) return toast(lacking)
+    if (lacks('store', { ...store, wechat, image: uploads.count.value })) return
     const saved = await whileBusy(async () => {
       const image = await uploads.settled()
       if (!image) return false

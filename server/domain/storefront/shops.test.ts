@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { testServer } from '../../../tests/server'
 import type { Person } from '../../../tests/people'
+import { ordered, orderFromAlbum } from '../../../tests/trading'
 import { blindBox, shopCoupon, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 
@@ -182,4 +183,21 @@ test('a blind box is opened once and holds what the owner put in', async () => {
     const held = { shopUserId: id }
     expect((await anna.get('/api/couponApi/doGetMyCouponTotal', held)).data.total).toBe(1)
   }
+})
+
+test('the directory has the shops that one follows, sells for and has bought from, each once', async () => {
+  const { ada, cem, dan, me } = await people({
+    ada: { products: 1 },
+    ben: {},
+    cem: { posts: 1 },
+    dan: {},
+    me: { partnerOf: ['ben', 'ada'], follows: ['ada'], address: true },
+  })
+  await ordered(me, ada)
+  expect((await orderFromAlbum(me, cem)).code).toBe('0000000')
+  const path = '/api/shoppingMall/doGetMyFriendShopList'
+  const names = async (offset: number) =>
+    (await me.get(path, { limit: 1, offset })).data.list.map(({ name }) => name).toSorted()
+  expect([await names(1), await names(2)]).toEqual([['ada', 'ben', 'cem'], []])
+  expect((await dan.get(path, { limit: 20, offset: 1 })).data.list).toEqual([])
 })

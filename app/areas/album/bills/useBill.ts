@@ -5,7 +5,8 @@ import { freightCharged, type FreightTerms } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
-import { toast, whileBusy } from '@/shell/feedback'
+import { whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -91,9 +92,10 @@ export function useBill(copiedId: string | undefined) {
   const create = useSubmitOnce(async () => {
     const to = buyer.value
     const { isDeliver, logisticsCode, logisticsNumber } = form.value
-    if (!to) return toast('请选择客户')
-    if (!products.value.length) return toast('请选择商品')
-    if (isDeliver && !logisticsCode && !logisticsNumber.trim()) return toast('请物流信息')
+    if (!to) return pointOut('请选择客户', 'buyer')
+    if (!products.value.length) return pointOut('请选择商品', 'goods')
+    if (isDeliver && !logisticsCode && !logisticsNumber.trim())
+      return pointOut('请物流信息', 'parcel')
     if (!(await readRule())) return
     const bill = {
       ...sentBill(form.value, to, copied.value),

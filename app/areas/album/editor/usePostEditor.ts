@@ -11,6 +11,7 @@ import { account } from '@/session/account'
 import { askBeforeLoss } from '@/shell/changes'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { onAnswer, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useSharePost } from '../posts/useSharePost'
@@ -60,7 +61,7 @@ export function usePostEditor(opening: PostOpening) {
   form.value.draftId ||= newDraftId()
   form.value.visibility = readVisibility(form.value.visibility)
   const media = usePostMedia(opening.images)
-  const { closeSaying, closeScreen, openScreen, scrollTo } = useScreen()
+  const { closeSaying, closeScreen, openScreen } = useScreen()
 
   const { failed, load: read } = useReading(() =>
     request.get('/api/productAlbumApi/jumpUpdateProductAlbum', {
@@ -131,14 +132,14 @@ export function usePostEditor(opening: PostOpening) {
     if (record) take(record)
   }
 
-  function missing() {
+  function findGap() {
     const { isVideo, content } = form.value
     const { colours, sizes } = product.value
-    if (!content.trim()) return needs.product.content
-    if (!isVideo && !media.grid.count.value) return needs.product.images
-    if (isVideo && !media.film.value.video) return '请上传视频'
-    if (colours.length && !sizes.length) return '请填写尺码'
-    return ''
+    if (!content.trim()) return { text: needs.product.content, field: 'content' }
+    if (!isVideo && !media.grid.count.value) return { text: needs.product.images, field: 'images' }
+    if (isVideo && !media.film.value.video) return { text: '请上传视频', field: 'film' }
+    if (colours.length && !sizes.length) return { text: '请填写尺码', field: 'sizes' }
+    return undefined
   }
 
   /**
@@ -154,11 +155,8 @@ export function usePostEditor(opening: PostOpening) {
 
   async function send(shares = false) {
     if (made.value && work() === untouched.value) return shareMade()
-    const lack = goesItself.value ? '' : missing()
-    if (lack) {
-      toast(lack)
-      return void (described.value || scrollTo(0))
-    }
+    const gap = goesItself.value ? undefined : findGap()
+    if (gap) return pointOut(gap.text, gap.field)
     if (mode === 'sync' && !form.value.teams.length) return openTeams()
     const settled = await media.settled()
     if (!settled) return

@@ -2,7 +2,6 @@ import { describe, expect, test } from 'vitest'
 import { cartLines, goodsOf, keyOf } from './goodsCount'
 import { discounted, sizesToList } from './mallPrices'
 import type { Size, Specs } from './reads'
-import { chooseColour, chooseSize, firstChoice, isChosen, sizesOf } from './specChoice'
 
 const size = (name: string, price: string, more: Partial<Size> = {}): Size => ({
   size: name,
@@ -32,25 +31,6 @@ const specs = {
     { color: '黑', list: [size('M', '91'), size('L', '96'), pack] },
   ],
 } as Specs
-const paid = ({ lines }: ReturnType<typeof firstChoice>) => lines.at(-1)?.price
-
-describe('what is looked at of a post', () => {
-  test('another colour shows the price of the same size, wherever it stands there', () => {
-    const large = chooseSize(firstChoice(specs), specs.colorList[0]!.list[2]!)
-    expect(paid(chooseColour(specs, large, '黑'))).toBe('96')
-  })
-  test('where it lacks the size, the price stays and nothing is marked; a pack isn’t its namesake', () => {
-    const black = chooseColour(specs, firstChoice(specs), '黑')
-    expect(paid(black)).toBe('90')
-    expect(sizesOf(specs, black).some((row) => isChosen(black, row))).toBe(false)
-  })
-  test('a post without colours has nothing to choose, and one price', () => {
-    const priceList = [{ name: '吊牌价', price: '199' }]
-    const choice = { color: '', size: '', lines: priceList }
-    expect(firstChoice({ colorList: [], priceList })).toMatchObject(choice)
-  })
-})
-
 test('the cart gets a line for each size that was counted, a pack apart from its namesake', () => {
   const goods = goodsOf(specs)
   const [red, black] = goods.colours

@@ -2,10 +2,10 @@ import { reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { addressKinds } from '@contract/rules/address'
 import { lacksAddress } from '@contract/rules/afterSale'
-import { missing } from '@contract/rules/needs'
 import { useContactCard } from '@/areas/people/contactCard'
 import { storage } from '@/platform/storage'
 import { chooseAction, toast, whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { account } from '@/session/account'
 import { useReading } from '@/server/reading'
@@ -81,8 +81,7 @@ export function useCase(role: CaseRole, afterSaleId: string) {
   })
   async function post() {
     const { logisticsCode, logisticsNumber } = label.value
-    const lacking = missing('returnParcel', { logisticsCode })
-    if (lacking) return void toast(lacking)
+    if (lacks('returnParcel', { logisticsCode })) return
     const fields = { afterSaleId, logisticsCode, logisticsNumber }
     await whileBusy(() => request.post('/api/afterSaleApi/afterSaleReturnGoods', fields))
     await load()

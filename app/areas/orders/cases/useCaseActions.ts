@@ -1,9 +1,9 @@
 import { reactive, ref } from 'vue'
 import { afterSaleStates } from '@contract/rules/afterSale'
-import { missing } from '@contract/rules/needs'
 import { callPhone } from '@/platform/phoneCall'
 import { config } from '@/shell/config'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { request, succeeded, type Reply } from '@/server/request'
@@ -11,6 +11,7 @@ import { shareCase } from '../shareOrder'
 import { isOffline } from '../orderScreens'
 import type { CaseAction } from './caseScreens'
 import type { RefundCase } from './reads'
+import { sumText } from '@/shell/sumText'
 
 interface Place {
   /** Reads again what is shown; after a refusal too, since the other side may have been quicker. */
@@ -49,8 +50,8 @@ export function useCaseActions(place: Place) {
   const confirmRefund = (one: RefundCase) =>
     ask(
       isOffline(one)
-        ? `同意后，请线下将￥${one.returnPrice}退还给买家`
-        : `退款￥${one.returnPrice}将原路退回买家`,
+        ? `同意后，请线下将${sumText(one.returnPrice)}退还给买家`
+        : `退款${sumText(one.returnPrice)}将原路退回买家`,
     )
 
   const actions: Partial<Record<CaseAction, (one: RefundCase) => unknown>> = {
@@ -93,8 +94,7 @@ export function useCaseActions(place: Place) {
   }
 
   const reject = useSubmitOnce(async () => {
-    const lacking = missing('rejection', { examineRemark: remark.value })
-    if (lacking) return toast(lacking)
+    if (lacks('rejection', { examineRemark: remark.value })) return
     const one = rejected.value!
     if (await send(review(one, '2', { examineRemark: remark.value }), '驳回成功')) {
       asksRemark.value = false

@@ -1,7 +1,7 @@
 import { computed, markRaw, reactive } from 'vue'
 import { afterSaleKinds, type AfterSaleKind } from '@contract/rules/afterSale'
-import { missing } from '@contract/rules/needs'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { usePictureUploads } from '@/server/pictureUploads'
@@ -41,10 +41,9 @@ export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
   const uploads = markRaw(usePictureUploads({ max: 3, keptAs: 'pictures' }))
 
   const submit = useSubmitOnce(async () => {
+    if (lacks('refund', typed.value)) return
     const images = await whileBusy(uploads.settled, '凭证上传中')
     if (!images || !(await ask('是否确认提交'))) return
-    const lacking = missing('refund', typed.value)
-    if (lacking) return toast(lacking)
     const about = { type: afterSaleKinds[kind], orderId, orderDetailId }
     const fields = { ...about, images: images.join(), ...typed.value }
     const reply = await whileBusy(() =>

@@ -1,8 +1,8 @@
 import { computed, onMounted, reactive } from 'vue'
 import type { FreightTemplate } from '@contract/families/freightTemplateApi'
 import { freightKinds, type FreightCode } from '@contract/rules/freight'
-import { missing } from '@contract/rules/needs'
 import { askDeletion, toast } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { useDraft } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -41,8 +41,7 @@ export function useFreightRules(added: () => unknown) {
 
   const add = useSubmitOnce(async () => {
     const rule = typed.value[type.value]
-    const lacking = missing('freightRule', { provinceIds: provinces.value, ...rule })
-    if (lacking) return toast(lacking)
+    if (lacks('freightRule', { provinceIds: provinces.value, ...rule })) return
     const reply = await request.post('/api/freightTemplateApi/addFreightTemplate', {
       type: type.value,
       ...rule,

@@ -10,6 +10,7 @@ import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { formatDate } from '@/shell/formatDate'
 import { onAnswer, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -99,7 +100,7 @@ export function useAllocationEditor(kind: AllocationKind, teamId: string, old?: 
   askBeforeLoss(work, () => untouched.value)
 
   const publish = useSubmitOnce(async () => {
-    if (!contact.value.id) return toast('请填写收货地址')
+    if (!contact.value.id) return pointOut('请填写收货地址', 'contact')
     const images = await whileBusy(() => uploads.settled(), '图片上传中')
     if (!images) return
     const type = allocationKinds[kind]

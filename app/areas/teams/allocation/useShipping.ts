@@ -4,6 +4,7 @@ import { useCourierPick } from '@/areas/orders/useCourierPick'
 import { scanCode } from '@/platform/scan'
 import { request, succeeded } from '@/server/request'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
@@ -18,8 +19,8 @@ export function useShipping(read: () => unknown) {
   })
   const ship = useSubmitOnce(async ({ id: orderId }: Allocation) => {
     const { company, code, number } = parcel.value
-    if (!code) return toast('请选择快递公司')
-    if (!number.trim()) return toast('请输入快递单号')
+    if (!code) return pointOut('请选择快递公司', 'logisticsCode')
+    if (!number.trim()) return pointOut('请输入快递单号', 'logisticsNumber')
     const wish = { logisticsCompany: company, logisticsCode: code, logisticsNumber: number }
     const reply = await whileBusy(() =>
       request.post('/api/demandGoodsOrderApi/confirmDeliverGoods', { orderId, ...wish }),

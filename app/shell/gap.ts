@@ -1,0 +1,41 @@
+import { firstGap, type needs } from '@contract/rules/needs'
+import { toast } from './feedback'
+
+const fields = 'input:not([type="file"]), textarea'
+const isShown = (row: Element) => !row.closest('[inert]') && row.getClientRects().length > 0
+
+/** Says what is missing and leads there: into the field, or to the list that a row opens. */
+function lead(text: string, row?: HTMLElement) {
+  if (row) {
+    row.scrollIntoView({ block: 'center' })
+    row.classList.add('gap')
+    for (const event of ['pointerdown', 'input'])
+      document.addEventListener(event, () => row.classList.remove('gap'), { once: true })
+    if (row.matches('button')) row.click()
+    else (row.matches(fields) ? row : row.querySelector<HTMLElement>(fields))?.focus()
+  }
+  toast(text)
+}
+
+/** Points at the row with this `data-field`; one that holds several fields has all their names. */
+export function pointOut(text: string, field: string) {
+  const rows = [...document.querySelectorAll<HTMLElement>(`[data-field~="${field}"]`)]
+  lead(text, rows.findLast(isShown))
+}
+
+/** Points at the first field that is still empty, in the words that stand in it. */
+export function pointOutEmpty(form: HTMLFormElement) {
+  const all = [...form.querySelectorAll<HTMLInputElement>(fields)]
+  const empty = all.find((field) => isShown(field) && !field.value.trim())
+  if (empty) lead(empty.placeholder, empty.closest('label') ?? empty)
+}
+
+/** Whether a form lacks something, in the order of its row in `needs`; the user is led there. */
+export function lacks<F extends keyof typeof needs>(
+  form: F,
+  filled: { [Name in keyof (typeof needs)[F]]: unknown },
+) {
+  const gap = firstGap(form, filled)
+  if (gap) pointOut(gap.text, gap.field)
+  return gap !== undefined
+}
