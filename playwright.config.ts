@@ -1,5 +1,5 @@
 import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
@@ -13,7 +13,8 @@ export default defineConfig({
   testMatch: '**/*.spec.ts',
   outputDir: 'test-results/journeys',
   fullyParallel: true,
-  workers: 4,
+  // Most of a journey is waiting; each also keeps its browser and the server busy.
+  workers: Math.max(4, Math.floor(availableParallelism() * 0.75)),
   retries: 0,
   // A machine that is busy with other things may need so long; where all is well nothing waits for it.
   timeout: 180_000,

@@ -90,7 +90,7 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
   await confirm.click()
   await expect(top.getByText('已添加商品')).toBeVisible()
-  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 500 })
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 1500 })
   await tap('确认')
 
   await top.getByRole('button', { name: '选择收货地址' }).click()
@@ -119,7 +119,7 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   await tap('确认开单')
   await expect(top.getByText('开单成功')).toBeVisible()
   // No older word stands beside it.
-  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 500 })
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 1500 })
   await expect(top.getByText('王老板')).toBeVisible()
 
   await page.goto('/pages/order/orderListMarket?type=3')

@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test'
 import { operatorAt } from './desk'
+import { fillIn } from './editors'
 import { test } from './ownServer'
 import { codeAt, peopleAt } from './people'
 import { listening, userOf } from './phones'
@@ -101,7 +102,7 @@ test('a merchant whose papers are looked at reads at once what came of it', asyn
   await expect(user.top.getByLabel('银行卡号')).toHaveValue('6222')
 })
 
-test('a seller whose goods nobody can buy yet reads so on the own front, and learns whom to ask', async ({
+test('a seller whose goods nobody can buy yet reads so on the own front and after publishing, and learns whom to ask', async ({
   browser,
   own,
 }) => {
@@ -112,6 +113,14 @@ test('a seller whose goods nobody can buy yet reads so on the own front, and lea
   await seller.page.goto(`${own.origin}/pages/shopMall/index`)
   await seller.tap(trouble)
   await expect(seller.page).toHaveURL(/person\/feedback/)
+
+  await seller.page.goto(`${own.origin}/pages/shopMall/creatpro/creatproduct`)
+  await seller.top.getByPlaceholder('商品描述').fill('秋冬新款')
+  await choose(seller.page, '上传图片', [await picture('teal')])
+  await fillIn(seller.page)
+  await seller.tap('发布')
+  await expect(seller.page.getByRole('alertdialog').getByText(trouble)).toBeVisible()
+  await seller.page.getByRole('button', { name: '知道了' }).click()
 
   const stranger = await (await browser.newContext()).newPage()
   await stranger.goto(`${own.origin}/pages/login/register`)

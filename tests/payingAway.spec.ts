@@ -93,13 +93,14 @@ test('how a payment went is told on a busy phone too, and after the server was o
       if (!toast) return
       seen.disconnect()
       for (const start = Date.now(); Date.now() - start < 3000;);
-      setTimeout(() => Object.assign(window, { isStillTold: toast.isConnected }), 1000)
+      setTimeout(() => {
+        if (toast.isConnected) Object.assign(window, { stillTold: toast.textContent })
+      }, 1000)
     })
     seen.observe(document, { childList: true, subtree: true })
   })
   await page.reload()
-  await expect.poll(() => page.evaluate('window.isStillTold')).toBe(true)
-  await expect(told).toBeVisible()
+  await expect.poll(() => page.evaluate('window.stillTold')).toContain('支付成功')
 })
 
 test('who pays inside WeChat stays in its browser, and comes back to a fuller wallet', async ({

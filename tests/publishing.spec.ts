@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test'
 import { test } from './journey'
-import { describeGoods } from './editors'
+import { fillIn } from './editors'
 import { peopleAt, type Person } from './people'
 import { phoneOf, tap, top } from './phones'
 import { choose, picture } from './pictures'
@@ -25,27 +25,6 @@ async function film(page: Page) {
     return [...new Uint8Array(await new Blob(parts).arrayBuffer())]
   })
   return { name: 'film.webm', mimeType: 'video/webm', buffer: Buffer.from(bytes) }
-}
-
-/** From the description to the stock, all that a listing needs but its pictures. */
-async function fillIn(page: Page) {
-  await describeGoods(page, { 名称: '针织衫', 重量: '0.4' })
-  await tap(page, '保存')
-  await tap(page, '价格设置')
-  await top(page).getByPlaceholder('请输入吊牌价').fill('199')
-  const discount = top(page).getByLabel('折扣:')
-  await discount.fill('8')
-  await discount.fill('')
-  await expect(top(page).getByLabel('S 折后价')).toHaveValue('')
-  await discount.fill('80')
-  await expect(top(page).getByLabel('S 折后价')).toHaveValue('159.2')
-  await tap(page, '四舍五入')
-  await expect(top(page).getByLabel('S 折后价')).toHaveValue('159')
-  await tap(page, '保存')
-  await tap(page, '库存(0)')
-  for (const colour of ['红', '黑']) await top(page).getByLabel(`${colour}批量设置`).fill('5')
-  await tap(page, '保存')
-  await expect(top(page).getByText('库存(20)')).toBeVisible()
 }
 
 const shown = async (buyer: Person, seller: Person) => {

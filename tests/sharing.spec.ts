@@ -170,8 +170,15 @@ test('collected products go out in the name of who collected them, from a screen
   const productId = seller.products[0]!.id
   await friend.post('/api/shoppingMall/collection', { productId, type: '1' })
   const page = await phoneOf(browser, friend)
+  let arrive = () => {}
+  const tapped = new Promise<void>((done) => (arrive = done))
+  await page.route('**/collectionList*', async (route) => {
+    await tapped
+    await route.continue()
+  })
   await page.goto('/pages/shopMall/person/collection/index')
   await page.getByRole('button', { name: '批量分享' }).click()
+  arrive()
   await top(page).getByRole('checkbox', { name: '全选' }).click()
   await top(page).getByRole('button', { name: '确认转发' }).click()
   await expect(page.getByText('friend的收藏列表（1）')).toBeVisible()

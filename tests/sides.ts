@@ -1,4 +1,5 @@
 import type { Person } from './people'
+import { closeOrder, payFromWallet } from './trading'
 
 /** Pieces by colour and size: { '红 S': 5 }. */
 export type Counts = Record<string, number>
@@ -11,6 +12,49 @@ const named = (name: string) => {
 const pictures = { type: 0, images: '/media/a.jpg' } as const
 const done = ({ msg }: { msg: string }) => {
   if (msg !== '操作成功' && msg !== '复制成功') throw new Error(msg)
+}
+
+/** Buys pieces of one size, and pays from the wallet; answers the order, or why there is none. */
+export async function buyFrom(
+  buyer: Person,
+  sellerId: string,
+  side: Side,
+  id: string,
+  name: string,
+  num: number,
+) {
+  const line = { productId: id, ...named(name) }
+  if (side === 'mall') {
+    const detail = { shopProductId: id }
+    const { data } = await buyer.get('/api/shoppingMall/doGetProductDetail', detail)
+    const colour = data.list.find(({ color }) => color === line.color)
+    const cell = colour?.sizeList.find(({ size }) => size === line.size)
+    const list = [{ skuId: cell?.skuId ?? '', num }]
+    const made = await buyer.postJson('/api/mallOrderApi/orderSubmit', { productId: id, list })
+    if (made.data) done(await payFromWallet(buyer, made.data.orderId))
+    return { orderId: made.data?.orderId, msg: made.msg }
+  }
+  const put = await buyer.postJson('/api/shopCarApi/insertShopCar', { list: [{ ...line, num }] })
+  if (put.code !== '0000000') return { msg: put.msg }
+  const asked = { userId: buyer.id, type: '1' as const }
+  const homes = await buyer.get('/api/userInfoApi/doGetReceivingList', asked)
+  const made = await buyer.postJson('/api/shopCarV2Api/shopCarSubmitOrder', {
+    paymentMethod: '4',
+    payPassword: '123456',
+    remark: '',
+    receivingId: homes.data.list[0]!.id,
+    list: [{ sellerId, productId: id, color: line.color }],
+  })
+  return { orderId: made.data?.orderId, msg: made.msg }
+}
+
+/** The seller closes a paid order, and its goods are there again. */
+export async function giveBack(seller: Person, side: Side, orderId: string) {
+  done(
+    side === 'mall'
+      ? await closeOrder(seller, orderId)
+      : await seller.post('/api/orderApi/orderRefund', { orderId }),
+  )
 }
 
 /** Goods that somebody sells in the album and on the mall, changed as the app's screens do it. */
@@ -89,6 +133,23 @@ export function goodsOf(seller: Person) {
 
     async takeOff(productIdList: string) {
       done(await seller.post('/api/batchProductApi/batchUpdateProductState', { productIdList }))
+    },
+
+    async delete(shopProId: string) {
+      done(await seller.post('/api/shoppingMall/deleteProduct', { shopProId }))
+    },
+
+    /** Counts sizes on the stock page of a side. */
+    async count(side: Side, id: string, counts: Counts) {
+      const list = (await cellsOf(side, id)).flatMap(({ color, size, skuId }) => {
+        const skuStock = counts[`${color} ${size}`]
+        return skuStock === undefined ? [] : { id: skuId, skuStock }
+      })
+      done(
+        side === 'album'
+          ? await seller.postJson('/api/batchProductApi/updateProductSkuStockBySkuList', { list })
+          : await seller.postJson('/api/shoppingMall/updateProductSkuStock', { list }),
+      )
     },
 
     /** What the editor of a side shows. */

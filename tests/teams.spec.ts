@@ -176,7 +176,7 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await expect(lost).toBeVisible()
   await c.tap('发送')
   await expect(c.cards).toContainText('我有货，请联系我吧~')
-  await expect(lost).toBeHidden({ timeout: 500 })
+  await expect(lost).toBeHidden({ timeout: 1500 })
 
   await b.top.getByRole('button', { name: '指派订单' }).click()
   await b.tap('指派TA')

@@ -14,6 +14,7 @@ const { bookDifference, notice, payment, paymentRefund, shopOrder } = await impo
 const { balanceOf } = await import('../domain/wallet/wallet')
 const { isPlayMoneyAbout } = await import('../domain/wallet/payments')
 const { onPaid, startPayment } = await import('../domain/wallet/payments')
+const { paymentProviders } = await import('../providers')
 const { deskPassword } = await import('./desk/password')
 const payer = payerAt(origin, played)
 
@@ -197,6 +198,18 @@ test.each([
     expect([await statusOf(paid), await statusOf(left)]).toEqual(['paid', 'closed'])
   },
 )
+
+test('a provider whose settings were taken out keeps no order open', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })
+  const orderId = await ordered(buyer, seller)
+  await payer.open(await keyFor(buyer, orderId, 'alipay'))
+  const connected = paymentProviders()
+  const { alipay } = connected
+  connected.alipay = undefined
+  await moveClock(61 * minute)
+  connected.alipay = alipay
+  expect(await statusOf(orderId)).toBe('closed')
+})
 
 test('an order that was paid at its old price is paid anew at once, and the old payment goes back', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { address: true } })

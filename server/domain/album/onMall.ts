@@ -14,11 +14,11 @@ import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { storedCover } from '../../media/videoCover'
 import { refuse } from '../../refusal'
-import { typedIn } from '../products/editing'
+import { typedForPartners } from '../products/discounts'
 import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
 import { joinAnew, samePieces } from '../products/pieces'
-import { saveVariants, skusOf, unchanged, type Variant } from '../products/variants'
+import { saveVariants, unchanged, type Variant } from '../products/variants'
 import { fileUnder } from '../products/categories'
 import { nameOf } from './posts'
 import { ownPost } from './publishing'
@@ -115,8 +115,8 @@ export async function productOfPost(db: Db, caller: Caller, postId: string) {
 const byPlace = (a: Sku, b: Sku) => a.colorPlace - b.colorPlace || a.sizePlace - b.sizePlace
 
 /**
- * Makes a product of a post as it is now, also where it was one `before`; of that one only what partners pay
- * stays. Both sell the same pieces.
+ * Makes a product of a post as it is now, also where it was one `before`; of that one only what was typed for
+ * partners stays. Both sell the same pieces.
  */
 async function bringToMall(
   db: Db,
@@ -129,14 +129,12 @@ async function bringToMall(
 ) {
   const id = before?.id ?? newId()
   const known = await samePieces(db, id, idsOf(skus))
-  const forPartners = new Map(
-    (await skusOf(db, id)).map(({ id: skuId, partnerPrice }) => [skuId, partnerPrice]),
-  )
-  const forAll = before ? typedIn(before).partnerPrice : null
+  const typed = before && (await typedForPartners(db, before))
+  const forAll = typed?.forAll ?? null
   const prices = new Map<Variant, MallPrices>()
   for (const row of skus.toSorted(byPlace)) {
     const skuId = known.get(row.id)
-    const partnerPrice = skuId ? forPartners.get(skuId) : forAll
+    const partnerPrice = skuId ? typed?.sizes.get(skuId) : forAll
     prices.set({ ...unchanged(row), skuId }, { ...pricesFor(row, priceOf(row)), partnerPrice })
   }
   const card: MallPrices = {

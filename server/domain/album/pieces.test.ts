@@ -2,9 +2,8 @@ import { and, eq, sql } from 'drizzle-orm'
 import { readMigrationFiles } from 'drizzle-orm/migrator'
 import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
-import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { goodsOf } from '../../../tests/sides'
+import { buyFrom, goodsOf } from '../../../tests/sides'
 import { closeOrder } from '../../../tests/trading'
 import { notice, post as postTable, sku, space, warehouseStock } from '../../db/schema'
 import { newId } from '../../ids'
@@ -15,18 +14,6 @@ const { transaction } = await import('../../db/transaction')
 
 type Goods = ReturnType<typeof goodsOf>
 const five = { '红 S': 5, '黑 S': 5 }
-
-/** Buys one size of a product on the mall front; answers the order, or why there is none. */
-async function buy(buyer: Person, productId: string, name: string, num: number) {
-  const detail = { shopProductId: productId }
-  const { data } = await buyer.get('/api/shoppingMall/doGetProductDetail', detail)
-  const sizes = data.list.flatMap(({ color, sizeList }) =>
-    sizeList.map(({ skuId, size }) => ({ skuId, name: `${color} ${size}` })),
-  )
-  const { skuId } = sizes.find((one) => one.name === name)!
-  const wish = { productId, list: [{ skuId, num }] }
-  return buyer.postJson('/api/mallOrderApi/orderSubmit', wish)
-}
 
 test.each<[string, string, (goods: Goods, post: string, listed: string) => Promise<unknown>]>([
   [
@@ -86,7 +73,7 @@ test.each<[string, string, (goods: Goods, post: string, listed: string) => Promi
   const post = await goods.publish(five)
   const listed = await goods.list(post)
   await change(goods, post, listed)
-  expect((await buy(buyer, listed, name, 3)).msg).toBe('操作成功')
+  expect((await buyFrom(buyer, seller.id, 'mall', listed, name, 3)).msg).toBe('操作成功')
   const left = Object.values(await goods.counts('album', post))
   expect(left.toSorted()).toEqual(name === '白 S' ? [2, 5, 5] : [2, 5])
   expect((await goods.counts('mall', listed))[name]).toBe(2)
@@ -114,7 +101,8 @@ test('pieces of an order that is closed come back, also where their size was tak
   const goods = goodsOf(seller)
   const post = await goods.publish(five)
   const listed = await goods.list(post)
-  const order = async (id: string) => (await buy(buyer, id, '红 S', 3)).data.orderId
+  const order = async (id: string) =>
+    (await buyFrom(buyer, seller.id, 'mall', id, '红 S', 3)).orderId!
   const first = await order(listed)
   await goods.edit('mall', listed, { '黑 S': 5 })
   await closeOrder(seller, first)
@@ -122,7 +110,7 @@ test('pieces of an order that is closed come back, also where their size was tak
 
   await goods.edit('mall', listed, { '黑 S': 5, '红 S': 5 })
   const second = await order(listed)
-  await seller.post('/api/shoppingMall/deleteProduct', { shopProId: listed })
+  await goods.delete(listed)
   const again = await goods.list(post)
   expect(again).not.toBe(listed)
   expect((await goods.counts('mall', again))['红 S']).toBe(2)
@@ -133,11 +121,13 @@ test('pieces of an order that is closed come back, also where their size was tak
 
 test('a post that comes to the mall or into a space again is sold there as it is now', async () => {
   const { seller, buyer } = await people({ seller: {}, buyer: {} })
+  const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }
+  await seller.post('/api/shoppingMall/setCommissionProportion', rates)
   const goods = goodsOf(seller)
   const post = await goods.publish(five)
   const listed = await goods.list(post, 199)
-  await goods.edit('mall', listed, five, { price: 199 })
-  await db.update(sku).set({ partnerPrice: 15_000 }).where(eq(sku.productId, listed))
+  const red = and(eq(sku.productId, listed), eq(sku.color, '红'))
+  await db.update(sku).set({ partnerPrice: 15_000 }).where(red)
   await goods.takeOff(listed)
   const changed = { ...five, '白 S': 2 }
   await goods.edit('album', post, changed, { content: '羊毛连衣裙', price: 299 })
@@ -161,9 +151,13 @@ test('a post that comes to the mall or into a space again is sold there as it is
   const front = await buyer.get('/api/shoppingMall/doGetProductList', shop)
   expect(front.data.list).toMatchObject([{ content: '羊绒连衣裙', price: '359', tagPrice: '399' }])
   expect(await goods.counts('mall', listed)).toEqual(changed)
-  // What partners pay was said on the mall alone.
+  // Partners pay what was typed on the mall, else what the rate says of the new price.
   const sizes = await db.select().from(sku).where(eq(sku.productId, listed))
-  expect(sizes.map(({ partnerPrice }) => partnerPrice)).toContain(15_000)
+  expect(Object.fromEntries(sizes.map((size) => [size.color, size.partnerPrice]))).toEqual({
+    红: 15_000,
+    黑: 28_720,
+    白: 28_720,
+  })
 })
 
 test('a version that knows nothing but sizes sells the same pieces', async () => {
@@ -207,7 +201,7 @@ test('what a company sells of a post is its own from the dismissal on', async ()
   await goods.list(post)
   const front = await buyer.get('/api/shoppingMall/doGetProductList', { shopUserId: company.id })
   const listed = front.data.list[0]!.shopProductId
-  const order = await buy(buyer, listed, '红 S', 3)
+  const order = await buyFrom(buyer, company.id, 'mall', listed, '红 S', 3)
   expect((await goods.counts('album', post))['红 S']).toBe(2)
 
   await company.post('/api/companyApi/deleteStaffUser', { staffId: staff.id })
@@ -220,7 +214,7 @@ test('what a company sells of a post is its own from the dismissal on', async ()
   )
   const onMall = goodsOf(company)
   expect(await onMall.counts('mall', listed)).toEqual({ '红 S': 2, '黑 S': 5 })
-  await closeOrder(company, order.data.orderId)
+  await closeOrder(company, order.orderId!)
   expect(await onMall.counts('mall', listed)).toEqual(five)
   const left = await db.select().from(sku).where(eq(sku.productId, post))
   expect(left.map(({ stock }) => stock)).toEqual([0, 0])

@@ -319,6 +319,35 @@ test('before a discount changes prices its owner hears which, and goods with the
   expect((await prices()).map(([paid]) => paid)).toEqual([6230, 62_930, 6000])
 })
 
+test.each(['plain', 'all'] as const)(
+  'what was typed for partners stays when discounts change for %s goods, what a rate gave follows it',
+  async (goods) => {
+    const { owner } = await people({ owner: { products: 2 } })
+    const [jeans, shirt] = owner.products.map(({ id }) => id)
+    const typed = { tagPrice: 15_900, marketPrice: 13_900, partnerPrice: 13_000 }
+    await db.update(sku).set(typed).where(eq(sku.productId, jeans!))
+    const save = async (oneDiscountA: number, commissionRateOne: string) => {
+      await owner.post('/api/shoppingMall/setCommissionProportion', {
+        oneDiscountA,
+        oneDiscountB: 6,
+        twoDiscountA: 5,
+        twoDiscountB: 5,
+        commissionRateOne,
+        commissionRateTwo: '0.00',
+        goods,
+      })
+      const rows = await db
+        .select()
+        .from(sku)
+        .where(inArray(sku.productId, [jeans!, shirt!]))
+      return [jeans, shirt].map((id) => rows.find((row) => row.productId === id)!.partnerPrice)
+    }
+    // 159 is a price of its own beside 9 折 of 199.
+    expect(await save(9, '20.00')).toEqual([13_000, goods === 'all' ? 14_328 : 12_720])
+    expect(await save(8.5, '30.00')).toEqual([13_000, goods === 'all' ? 11_841 : 11_130])
+  },
+)
+
 test('a commission nobody typed follows what buyers pay, also after it was nothing', async () => {
   const { owner } = await people({ owner: { products: 1 } })
   const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }

@@ -11,6 +11,7 @@ import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import {
   discountProducts,
+  givenParts,
   priceChange,
   type PriceChange,
   type PriceRules,
@@ -150,7 +151,7 @@ function zone(
   const earned = typed === undefined ? follows : yuanFixed(typed)
   const changed = b !== partnerDiscount || earned !== rate
 
-  const rules: PriceRules = {}
+  const rules: PriceRules = { given: givenParts(partnerDiscount, rate) }
   if (wish.discount) rules.paid = { part: wish.discount * 10, changed: a !== discount }
   // A rate that was typed counts for more than the discount.
   if (typed !== undefined && earned !== follows)

@@ -1,8 +1,9 @@
 import { and, asc, eq, gt, inArray, isNull, sql, type SQL, type SQLWrapper } from 'drizzle-orm'
-import { priceTypes, type PriceType } from '@contract/rules/priceTypes'
+import { toCents } from '@contract/rules/money'
+import { priceTypes, readPriceType, type PriceType } from '@contract/rules/priceTypes'
 import { readRows, type Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
-import { product, sku } from '../../db/schema'
+import { partnerTerms, product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { priceCards } from './editing'
 import { refreshListings } from './listings'
@@ -14,13 +15,16 @@ interface PriceRule {
   /** Prices that are there are replaced, too; else only missing ones are filled in. */
   changed: boolean
 }
-/** Partners pay a part of the tag price, or of what buyers pay. */
-type PartnerRule = PriceRule & { of: 'tag' | 'paid' }
+/** Partners pay a part of the tag price, or of what buyers pay; a price that was typed for them stays. */
+type PartnerRule = PriceRule & { of: PartOf }
+type PartOf = 'tag' | 'paid'
 
 export interface PriceRules {
   /** Buyers pay this part of the tag price. */
   paid?: PriceRule
   partner?: PartnerRule
+  /** The parts of either that partners have paid until now. */
+  given?: Record<PartOf, number>
   /**
    * Goods stay at a price of their own: one that isn't the `former` part of the tag price. Partners pay a
    * part of that.
@@ -41,16 +45,27 @@ const priced = (
   whole: SQLWrapper,
   { part, changed }: PriceRule,
   most: SQLWrapper,
+  typed = sql`false`,
 ) =>
-  sql`case when ${whole} > 0 and ${changed || sql`coalesce(${now}, 0) = 0`}
+  sql`case when ${whole} > 0 and (coalesce(${now}, 0) = 0 or ${changed} and not ${typed})
     then ${partOf(whole, part, most)} else ${now} end`
 
 const noLimit = sql`null::bigint`
 
-function pricesBy({ paid, partner }: PriceRules, now: Amounts) {
+/** What partners pay is none of the parts that were given. */
+function isTyped(now: Amounts, { tag, paid }: Record<PartOf, number>) {
+  const parts = [partOf(now.tag, tag, noLimit), partOf(paidOf(now), paid, noLimit)]
+  return sql`(${now.partner} > 0 and ${and(...parts.map((part) => sql`${now.partner} is distinct from ${part}`))})`
+}
+const paidOf = ({ paid, tag }: Amounts) => sql`coalesce(${paid}, ${tag})`
+
+function pricesBy({ paid, partner, given }: PriceRules, now: Amounts) {
   const sold: SQL = paid ? priced(now.paid, now.tag, paid, now.most) : sql`${now.paid}`
-  const whole = partner?.of === 'paid' ? sql`coalesce(${sold}, ${now.tag})` : now.tag
-  const forPartners = partner ? priced(now.partner, whole, partner, noLimit) : sql`${now.partner}`
+  const whole = partner?.of === 'paid' ? paidOf({ ...now, paid: sold }) : now.tag
+  const typed = given && isTyped(now, given)
+  const forPartners = partner
+    ? priced(now.partner, whole, partner, noLimit, typed)
+    : sql`${now.partner}`
   return { sold, forPartners }
 }
 
@@ -61,6 +76,18 @@ const ofSku = (type: PriceType): Amounts => ({
   partner: sku.partnerPrice,
   most: type === 'offer' ? sku.marketPrice : noLimit,
 })
+
+/** The prices that were typed for all sizes. */
+function ofProduct(type: PriceType): Amounts {
+  const typed = (kind: 'tagPrice' | 'marketPrice' | 'price' | 'partnerPrice') =>
+    sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
+  return {
+    tag: typed('tagPrice'),
+    paid: typed(paidColumn(type)),
+    partner: typed('partnerPrice'),
+    most: type === 'offer' ? typed('marketPrice') : noLimit,
+  }
+}
 
 const hasOwnPrice = (type: PriceType, former: number) => {
   const { tag, paid, most } = ofSku(type)
@@ -147,7 +174,7 @@ export async function discountProducts(
     const others = ids.filter((id) => !own.has(id))
     const kept = ids.filter((id) => own.has(id))
     await write(db, type, others, rules)
-    await write(db, type, kept, { partner: keeps?.partner })
+    await write(db, type, kept, { partner: keeps?.partner, given: rules.given })
     await priceCards(db, ids)
     await refreshListings(db, products)
     last = ids.at(-1)!
@@ -165,15 +192,8 @@ async function withOwnPrice(db: Db, type: PriceType, ids: string[], former: numb
 async function write(db: Db, type: PriceType, ids: string[], rules: PriceRules) {
   if (!ids.length) return
   const column = paidColumn(type)
-  const typed = (kind: 'tagPrice' | 'partnerPrice' | typeof column) =>
-    sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
   const bySize = pricesBy(rules, ofSku(type))
-  const forAll = pricesBy(rules, {
-    tag: typed('tagPrice'),
-    paid: typed(column),
-    partner: typed('partnerPrice'),
-    most: type === 'offer' ? typed('marketPrice') : noLimit,
-  })
+  const forAll = pricesBy(rules, ofProduct(type))
   await db
     .update(sku)
     .set({ [column]: bySize.sold, partnerPrice: bySize.forPartners })
@@ -186,4 +206,36 @@ async function write(db: Db, type: PriceType, ids: string[], rules: PriceRules) 
         ${column}::text, ${forAll.sold}, 'partnerPrice', ${forAll.forPartners})`,
     })
     .where(inArray(product.id, ids))
+}
+
+/** What partners pay by a discount, and by a rate. */
+export const givenParts = (partnerDiscount: string, rate: string) => ({
+  tag: toCents(partnerDiscount, 0) * 10,
+  paid: rate ? 10_000 - toCents(rate, 0) : 0,
+})
+
+/** What was typed for partners, for all sizes of a product and for each by its id; not what a rate gave. */
+export async function typedForPartners(
+  db: Db,
+  { id, ownerId, priceType }: Pick<typeof product.$inferSelect, 'id' | 'ownerId' | 'priceType'>,
+) {
+  const type = readPriceType(priceType)
+  const [terms] = await db.select().from(partnerTerms).where(eq(partnerTerms.shopId, ownerId))
+  const { oneDiscountB = '', commissionRateOne = '' } = terms ?? {}
+  const { twoDiscountB = '', commissionRateTwo = '' } = terms ?? {}
+  const given =
+    type === 'offer'
+      ? givenParts(twoDiscountB, commissionRateTwo)
+      : givenParts(oneDiscountB, commissionRateOne)
+  const typed = (now: Amounts) =>
+    sql<number | null>`case when ${isTyped(now, given)} then ${now.partner} end`
+  const [forAll] = await db
+    .select({ price: typed(ofProduct(type)) })
+    .from(product)
+    .where(eq(product.id, id))
+  const sizes = await db
+    .select({ id: sku.id, price: typed(ofSku(type)) })
+    .from(sku)
+    .where(eq(sku.productId, id))
+  return { forAll: forAll!.price, sizes: new Map(sizes.map((size) => [size.id, size.price])) }
 }
