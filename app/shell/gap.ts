@@ -1,4 +1,4 @@
-import { firstGap, type needs } from '@contract/rules/needs'
+import { fieldsAskedFor, firstGap, type needs } from '@contract/rules/needs'
 import { toast } from './feedback'
 
 const fields = 'input:not([type="file"]), textarea'
@@ -17,9 +17,14 @@ function lead(text: string, row?: HTMLElement) {
   toast(text)
 }
 
-/** Points at the row with this `data-field`; one that holds several fields has all their names. */
-export function pointOut(text: string, field: string) {
-  const rows = [...document.querySelectorAll<HTMLElement>(`[data-field~="${field}"]`)]
+/**
+ * Points at the row with this `data-field`; one that holds several fields has all their names. Without a
+ * field it is the one for which `needs` asks in these words, and where none is, they are said alone.
+ */
+export function pointOut(text: string, field?: string) {
+  const names = field ? [field] : fieldsAskedFor(text)
+  const selector = names.map((name) => `[data-field~="${name}"]`).join()
+  const rows = selector ? [...document.querySelectorAll<HTMLElement>(selector)] : []
   lead(text, rows.findLast(isShown))
 }
 

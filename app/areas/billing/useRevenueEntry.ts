@@ -4,6 +4,7 @@ import { onNewDay } from '@/platform/chinaDay'
 import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { onShow, useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { saveRevenue, type BillBook } from './books'
@@ -47,7 +48,7 @@ export function useRevenueEntry(book: BillBook) {
   const save = useSubmitOnce(async () => {
     keepDay()
     const lacking = revenueLacks(book.kind, form.value)
-    if (lacking) return toast(lacking)
+    if (lacking) return pointOut(lacking)
     const reply = await saveRevenue(book, form.value)
     if (!reply || !succeeded(reply)) return
     toast('保存成功', { icon: 'success' })
