@@ -47,6 +47,15 @@ test('a link shows a stranger what is public, at the public price, and nothing e
   expect((await to(seller, 'list', shareId))?.goods).toHaveLength(3)
 })
 
+test('a guest is told that goods are gone, and asked to sign in for none of them', async () => {
+  const { seller } = await people({ seller: { products: 1, posts: 1 } })
+  const [post, product] = [seller.posts[0]!.id, seller.products[0]!.id]
+  await seller.post('/api/productAlbumApi/deleteProductAlbum', { id: post })
+  await seller.post('/api/batchProductApi/batchUpdateProductState', { productIdList: product })
+  for (const id of [post, product])
+    expect((await ask(origin, 'GET', path, { kind: 'goods', id })).msg).toBe('该商品已下架或不存在')
+})
+
 test('a stranger sees the door of a space, without its question, and none of a private one', async () => {
   const { seller } = await people({ seller: {} })
   const form = { cover: '/media/door.jpg', albumName: '新款预览', introduce: '', answer: '乔木' }

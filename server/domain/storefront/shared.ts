@@ -1,12 +1,14 @@
-import { and, eq, ne } from 'drizzle-orm'
+import { and, eq, isNull, ne } from 'drizzle-orm'
 import type { Shared, shareApi, SharedGoods } from '@contract/families/shareApi'
 import type { Received } from '@contract/fields'
 import { yuan } from '@contract/rules/money'
 import { priceTypes } from '@contract/rules/priceTypes'
+import { isShown } from '@contract/rules/shelf'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
-import { account, sharedList, space } from '../../db/schema'
+import { account, post, product, sharedList, space } from '../../db/schema'
+import { refuse } from '../../refusal'
 import { categoriesNamed, pageOfPosts } from '../album/lists'
 import { coverOf, postsFor, type SeenPost } from '../album/posts'
 import { priceLines } from '../album/seen'
@@ -40,6 +42,21 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
     const { paid } = pricesSeen(content, product, viewer, dealings)
     return [{ id, isMall: true, ownerId: listed.ownerId, price: yuan(paid), ...shown(content) }]
   })
+}
+
+/** Somebody may see this post or product; not necessarily who asks. */
+async function isOnSale(db: Db, id: string) {
+  const standing = await db
+    .select({ state: post.state })
+    .from(post)
+    .where(and(eq(post.id, id), isNull(post.deletedTime)))
+    .unionAll(
+      db
+        .select({ state: product.state })
+        .from(product)
+        .where(and(eq(product.id, id), isNull(product.deletedTime))),
+    )
+  return standing.some(isShown)
 }
 
 /** The goods or the group behind a shared link, as far as its reader may see them. */
@@ -82,7 +99,9 @@ export async function sharedFor(
   }
   if (kind === 'goods') {
     const [goods] = await goodsFor(db, viewer, [id])
-    return goods ? by(goods.ownerId, [id]) : null
+    if (goods) return by(goods.ownerId, [id])
+    // Nobody signs in for goods that are gone.
+    return (await isOnSale(db, id)) ? null : refuse('该商品已下架或不存在')
   }
   if (kind === 'list') {
     const [list] = await db.select().from(sharedList).where(eq(sharedList.id, id))
