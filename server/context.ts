@@ -6,9 +6,18 @@ export interface Caller extends Account {
   tokenHash: string
 }
 
-/** An account's codes in words. */
-export const personOf = ({ id, ...codes }: { id: string } & AccountCodes) =>
-  accountOf({ ...codes, userId: id })
+interface Kept extends AccountCodes {
+  id: string
+  phone: string
+  removalTime: Date | null
+}
+
+/** The phone of an account that was erased: its own may sign up anew. */
+export const erasedPhone = (id: string) => `erased ${id}`
+
+/** An account's row in words. */
+export const personOf = ({ id, phone, removalTime, ...codes }: Kept) =>
+  accountOf({ ...codes, userId: id, isGone: !!removalTime || phone === erasedPhone(id) })
 
 export interface Context {
   /** The transaction of this request; the whole database for reads. */

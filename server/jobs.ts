@@ -6,6 +6,7 @@ import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSal
 import { closeUnpaidOrders, closeUnsentOrders } from './domain/orders/end'
 import { refundUnsent } from './domain/orders/album/unsent'
 import { receiveForgotten } from './domain/orders/ship'
+import { endForgottenApplications } from './domain/partners/applications'
 import { endForgottenTrades } from './domain/teams/allocation'
 import { compareBooks } from './domain/wallet/compareBooks'
 import { settleForgottenDebts } from './domain/wallet/debts'
@@ -35,6 +36,7 @@ const lines: Job[][] = [
     moveParcels,
     receiveForgotten,
     endForgottenTrades,
+    endForgottenApplications,
     refundUnsent,
     endForgottenCases,
     payForgottenRefunds,

@@ -104,10 +104,20 @@ export const loginApi = {
   }),
   updateBindingPhoneFour: post({ userId: me, phone: mobile, code }),
 
-  /** Signs out, also where the session has ended before. Only `removeAccount` asks for the removal. */
-  logOut: post({ userId: text(40), token: text(100), removeAccount: flag }, undefined, {
-    open: true,
-  }),
+  /**
+   * Signs out, also where the session has ended before. Only `removeAccount` asks for the removal; what
+   * would be lost with it is asked first, and `agreed` is the question that got a yes.
+   */
+  logOut: post(
+    {
+      userId: text(40),
+      token: text(100),
+      removeAccount: flag,
+      agreed: optional(text(500)),
+    },
+    undefined,
+    { open: true },
+  ),
   /** `type`: "1" Android, "2" iOS. */
   doGetVersion: get({ type: text(1) }, answers<VersionInfo>(), { open: true }),
   /** Pictures that explain the mall ("1") or the album ("2") to newcomers. */

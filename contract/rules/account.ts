@@ -10,10 +10,13 @@ export interface AccountCodes {
   /** The shop whose products it sells or takes over; its own for a head. */
   jumpShopId: string
   isExpert: boolean
+  /** Its owner has given the account up, or it is erased by now. */
+  isGone?: boolean
 }
 
-/** The kinds of accounts. A head, a store and staff sell as a seller does. */
-export type AccountKind = 'buyer' | 'seller' | 'partner' | 'expert' | 'head' | 'store' | 'staff'
+/** The kinds of accounts. A head, a store and staff sell as a seller does; who is gone may do nothing. */
+export type AccountKind =
+  'buyer' | 'seller' | 'partner' | 'expert' | 'head' | 'store' | 'staff' | 'gone'
 
 export interface Account {
   userId: string
@@ -40,7 +43,8 @@ export type ShopTypeCode = (typeof shopTypes)[ShopType]
 export const hasShop = ({ shopType }: Pick<AccountCodes, 'shopType'>) =>
   shopType === shopTypes.seller || shopType === shopTypes.partner
 
-function kindOf({ shopType, sysLevel, isExpert }: Partial<AccountCodes>): AccountKind {
+function kindOf({ shopType, sysLevel, isExpert, isGone }: Partial<AccountCodes>): AccountKind {
+  if (isGone) return 'gone'
   if (sysLevel === '88') return 'staff'
   if (isExpert) return 'expert'
   if (shopType === shopTypes.partner) return 'partner'
@@ -160,9 +164,13 @@ export const rights: Record<Right, Rule> = table
 
 export const may = (kind: AccountKind, right: Right) => rights[right].who.includes(kind)
 
+/** To whoever begins something with an account that was given up. */
+export const isGoneWords = '该用户已注销'
+
 /** Why an account may not; "" where it may. Of several rights any will do. */
 export function refusalOf(kind: AccountKind, ...any: Right[]): string {
   if (any.some((right) => may(kind, right))) return ''
+  if (kind === 'gone') return isGoneWords
   const { refusal } = rights[any[0]!]
   const words = typeof refusal === 'object' ? refusal[kind] : refusal
   return words ?? '您没有权限进行此操作'

@@ -212,10 +212,10 @@ export default answer(loginApi, {
     await changeAccount(db, caller.userId, { phone })
   },
 
-  async logOut({ removeAccount }, { caller, db }) {
+  async logOut({ removeAccount, agreed }, { caller, db }) {
     if (removeAccount) {
       if (!caller.userId) refuse('登录已过期，请重新登录后再注销')
-      await askRemoval(db, caller.userId)
+      await askRemoval(db, caller.userId, agreed)
     } else if (caller.userId) await endSession(db, caller)
   },
 

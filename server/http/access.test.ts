@@ -54,7 +54,8 @@ test('every operation that is not open asks for a sign-in that holds', async () 
   expect(wrong).toEqual([])
 })
 
-const codes: Record<AccountKind, Partial<AccountCodes>> = {
+/** Who is gone asks nothing. */
+const codes: Record<Exclude<AccountKind, 'gone'>, Partial<AccountCodes>> = {
   buyer: { shopType: '0' },
   seller: {},
   partner: { shopType: '2' },
@@ -65,7 +66,7 @@ const codes: Record<AccountKind, Partial<AccountCodes>> = {
 }
 
 test('who has no right to an operation is told so, each kind in its own words', async () => {
-  const kinds = Object.keys(codes) as AccountKind[]
+  const kinds = Object.keys(codes) as (keyof typeof codes)[]
   const known = await people(
     Object.fromEntries(kinds.map((kind) => [kind, { account: codes[kind] }])),
   )

@@ -1,3 +1,4 @@
+import { replyCodes } from '@contract/reply'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { endSession } from './session'
@@ -12,9 +13,14 @@ const warning =
 
 export async function removeAccount() {
   if (!(await ask(warning))) return
-  const removed = await whileBusy(() =>
-    request.post('/api/loginApi/logOut', { removeAccount: true }),
-  )
+  const remove = (agreed: string) =>
+    whileBusy(() => request.post('/api/loginApi/logOut', { removeAccount: true, agreed }))
+  let removed = await remove('')
+  // Money that others keep for them, or that they keep for others, may have changed meanwhile.
+  while (removed.code === replyCodes.asks) {
+    if (!(await ask(removed.msg))) return
+    removed = await remove(removed.msg)
+  }
   if (!succeeded(removed)) return
   // The session is over already: whatever could still be tapped here would be refused.
   endSession({ tellServer: false })

@@ -64,7 +64,7 @@ export const staffMember = pgTable(
   (t) => [index('staff_member_company').on(t.companyId)],
 )
 
-/** Since when a shop is a company's lower store, and who of the staff brought it. */
+/** Since when a shop is a company's lower store, and who of the staff brought it; or since when it was let go. */
 export const lowerStore = pgTable(
   'lower_store',
   {

@@ -1,4 +1,5 @@
 import type { SessionUser } from '@contract/families/loginApi'
+import { isGoneWords, type Account } from '@contract/rules/account'
 import { and, eq, inArray, isNotNull, ne, not, or, sql } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import { personOf } from '../../context'
@@ -38,6 +39,11 @@ export async function readAccount(db: Db, userId: string) {
 export async function lockedPerson(db: Db, userId: string) {
   const [row] = await db.select().from(account).where(eq(account.id, userId)).for('update')
   return personOf(found(row, '该用户已注销'))
+}
+
+/** Refuses to begin something with somebody who has given the account up. */
+export function checkHere({ kind }: Pick<Account, 'kind'>) {
+  if (kind === 'gone') refuse(isGoneWords)
 }
 
 export async function accountByPhone(db: Db, phone: string) {

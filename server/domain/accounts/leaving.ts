@@ -3,6 +3,10 @@ import type { Db } from '../../db/connection'
 
 /** The part of a subject when somebody gives the account up. */
 interface Leaving {
+  /** Ends what its owner can end alone. It stays so, also where something else still holds the account. */
+  settle?(db: Db, userId: string): Promise<unknown>
+  /** Settles what only a yes of its owner may end, and answers the question; "" for nothing. */
+  forgo?(db: Db, userId: string): Promise<string>
   /** Ends at once what others could still begin with this account. */
   close?(db: Db, userId: string): Promise<unknown>
   /** The loss to the owner or to others, in words for the owner; "" when the account may go. */

@@ -1,10 +1,11 @@
 import { and, eq, isNotNull, lt } from 'drizzle-orm'
 import { now } from '../../clock'
+import { erasedPhone } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, session, smsCode } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { forgetUnnamedFiles } from '../../media/unnamed'
-import { refuse } from '../../refusal'
+import { askFirst, CountedRefusal, Refusal, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
 import { changeAccount, removedAt } from './accounts'
 import { leavings } from './leaving'
@@ -16,13 +17,25 @@ async function tiesOf(db: Db, userId: string) {
   return ties.filter(Boolean).join('\n')
 }
 
-/** The shop closes at once, since from now on nobody can sign in to serve its buyers. */
-export async function askRemoval(db: Db, userId: string) {
-  for (const { close } of leavings.values()) await close?.(db, userId)
-  const ties = await tiesOf(db, userId)
-  if (ties) refuse(ties)
-  await changeAccount(db, userId, { removalTime: now() })
-  await endSessionsOf(db, userId)
+/**
+ * The shop closes at once, since from now on nobody can sign in to serve its buyers. `agreed` is the
+ * question to which the owner has said yes; without it nothing is forgone.
+ */
+export async function askRemoval(db: Db, userId: string, agreed?: string) {
+  for (const { settle } of leavings.values()) await settle?.(db, userId)
+  const refusal = await transaction(db, async (part) => {
+    for (const { close } of leavings.values()) await close?.(part, userId)
+    const questions: string[] = []
+    if (agreed !== undefined)
+      for (const { forgo } of leavings.values()) questions.push((await forgo?.(part, userId)) ?? '')
+    const ties = await tiesOf(part, userId)
+    if (ties) refuse(ties)
+    const question = questions.join('')
+    if (question && question !== agreed) askFirst(question)
+    await changeAccount(part, userId, { removalTime: now() })
+    await endSessionsOf(part, userId)
+  }).catch((error) => (error instanceof Refusal ? error : Promise.reject(error)))
+  if (refusal) throw new CountedRefusal(refusal.message, refusal.code)
 }
 
 /** Erases the accounts whose time has come. */
@@ -53,7 +66,7 @@ async function eraseAccount(db: Db, id: string, phone: string) {
     ...nothing,
     ...nobody,
     ...alone,
-    phone: `erased ${id}`,
+    phone: erasedPhone(id),
     name: '已注销用户',
     openId: '',
     unionId: '',

@@ -2,19 +2,19 @@ import { randomBytes } from 'node:crypto'
 import { and, desc, eq, isNull } from 'drizzle-orm'
 import type { TransferDetail, TransferGoods, TransferOrder } from '@contract/families/openOrderApi'
 import type { Sheet } from '@contract/operation'
-import { accountOf } from '@contract/rules/account'
 import { transferStates } from '@contract/rules/bill'
 import { toCents, yuan } from '@contract/rules/money'
 import { isShown } from '@contract/rules/shelf'
 import { sum } from '@contract/rules/sum'
 import { now, timeText } from '../../clock'
+import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { billBook, product, sku, transferOrder, type TransferLine } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { settings } from '../../settings'
-import { readAccount } from '../accounts/accounts'
+import { checkHere, readAccount } from '../accounts/accounts'
 import { moveStock } from '../products/stock'
 import { bookOf, changeBook, most } from './book'
 
@@ -124,8 +124,9 @@ const needed = 4
  */
 export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]: string[][]) {
   const owner = await readAccount(db, shopId)
-  if (accountOf({ ...owner, userId: shopId }).kind === 'head')
-    refuse('该店铺已成为公司账号，不再接收调拨单')
+  const person = personOf(owner)
+  checkHere(person)
+  if (person.kind === 'head') refuse('该店铺已成为公司账号，不再接收调拨单')
   const columns = transferHeads.map((head) =>
     heads.findIndex((one) => one.replace(/\s/g, '') === head),
   )

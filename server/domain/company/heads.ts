@@ -1,5 +1,5 @@
 import { and, eq, ne } from 'drizzle-orm'
-import { shopTypes, type AccountKind } from '@contract/rules/account'
+import { isGoneWords, shopTypes, type AccountKind } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
 import { account, priceApplication } from '../../db/schema'
 import { found, refuse } from '../../refusal'
@@ -12,6 +12,7 @@ const others: Record<Exclude<AccountKind, 'seller'>, string> = {
   head: '该账号已开通公司',
   store: '该账号是其他公司的下级店铺',
   staff: '该账号是其他公司的员工',
+  gone: isGoneWords,
 }
 
 /** A seller becomes the head of a company; the shop and its goods stay as they are. */

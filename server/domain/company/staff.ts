@@ -27,6 +27,7 @@ import { endSessionsOf } from '../../sessions'
 import {
   accountByPhone,
   changeAccount,
+  checkHere,
   createAccount,
   forgetTyped,
   lockedPerson,
@@ -345,8 +346,9 @@ const isStaffAt = (companyId: string, { kind, shopId }: Account) =>
   kind === 'staff' && shopId === companyId
 
 /** Whoever runs a shop would lose it. */
-function checkHireable({ kind }: Account) {
-  if (kind !== 'buyer') refuse('该手机号已注册并开通店铺，不能添加为员工')
+function checkHireable(person: Account) {
+  checkHere(person)
+  if (person.kind !== 'buyer') refuse('该手机号已注册并开通店铺，不能添加为员工')
 }
 
 /** Closed staff are out at the next tap, on every phone. */

@@ -1,7 +1,7 @@
-import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gt, inArray, sql, type SQL } from 'drizzle-orm'
 import type { LowerStore, StaffInvitee, StoreInvitation } from '@contract/families/companyApi'
 import type { LowerShop } from '@contract/families/userInfoApi'
-import { refusalOf } from '@contract/rules/account'
+import { may, refusalOf } from '@contract/rules/account'
 import { mallStates } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
 import { now, timeText } from '../../clock'
@@ -9,6 +9,7 @@ import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
 import { account, lowerStore, orderParcel, staffMember, storeInvitation } from '../../db/schema'
+import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { accountByPhone, readAccount, changeAccount } from '../accounts/accounts'
 import { useCode } from '../accounts/codes'
@@ -65,12 +66,23 @@ export async function moveStore(db: Db, companyId: string, userId: string, level
   await changeAccount(db, userId, { sysLevel: level })
 }
 
-/** The store goes on as a shop of its own. */
+/** The store goes on as a shop of its own. Its row tells since when: older invitations don't admit it. */
 export async function releaseStore(db: Db, companyId: string, userId: string) {
   await storeOf(db, companyId, userId)
-  await db.delete(lowerStore).where(eq(lowerStore.userId, userId))
+  const since = { companyId, staffId: '', createTime: now() }
+  await db
+    .insert(lowerStore)
+    .values({ ...since, userId })
+    .onConflictDoUpdate({ target: lowerStore.userId, set: since })
   await changeAccount(db, userId, { sysLevel: '99', companyId: '', jumpShopId: '' })
+  const { name } = await readAccount(db, companyId)
+  await notify(db, userId, 'news', '您的店铺已不再是下级店铺', {
+    aboutId: companyId,
+    message: `${name}已将您的店铺移出，进货价格不再按原等级计算`,
+  })
 }
+
+const isVoid = '邀请已失效，请联系邀请人'
 
 interface Joining {
   companyId: string
@@ -121,9 +133,10 @@ export async function invite(db: Db, caller: Caller, levelCode: string) {
 /** An invitation holds as long as who wrote it speaks for the company, and the level is in use. */
 async function invitationWith(db: Db, code: string) {
   const [row] = await db.select().from(storeInvitation).where(eq(storeInvitation.code, code))
-  const invitation = found(row, '邀请已失效，请联系邀请人')
+  const invitation = found(row, isVoid)
   const inviter = personOf(await readAccount(db, invitation.userId))
-  if (inviter.shopId !== invitation.companyId) refuse('邀请已失效，请联系邀请人')
+  const company = personOf(await readAccount(db, invitation.companyId))
+  if (inviter.shopId !== company.userId || !may(company.kind, 'company')) refuse(isVoid)
   return { ...invitation, staffId: inviter.kind === 'staff' ? inviter.userId : '' }
 }
 
@@ -135,10 +148,18 @@ export async function readInvitation(db: Db, code: string): Promise<StoreInvitat
 }
 
 export async function acceptInvitation(db: Db, caller: Caller, code: string) {
-  const { companyId, levelCode: level, staffId } = await invitationWith(db, code)
+  const { companyId, levelCode: level, staffId, createTime } = await invitationWith(db, code)
   const store = await readAccount(db, caller.userId)
   if (store.companyId === companyId && store.sysLevel === level) return
-  await attach(db, caller.userId, { companyId, level, staffId })
+  const letGoSince = and(
+    eq(lowerStore.userId, caller.userId),
+    eq(lowerStore.companyId, companyId),
+    gt(lowerStore.createTime, createTime),
+  )
+  if (store.companyId !== companyId && (await db.$count(lowerStore, letGoSince))) refuse(isVoid)
+  const { name } = await attach(db, caller.userId, { companyId, level, staffId })
+  const about = { aboutId: caller.userId, message: `${name}已通过邀请成为您的下级店铺` }
+  await notify(db, companyId, 'news', '新的下级店铺', about)
 }
 
 /** The stores that one of the staff has brought, as long as they stay. */

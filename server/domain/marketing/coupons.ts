@@ -142,6 +142,12 @@ export async function couponsForOrder(
 
 onErase('coupons', {
   owns: [userCoupon, collectedCoupon, blindBoxDraw, pushReceipt],
+  /** Nothing can be bought with them any more. */
+  close: (db, userId) =>
+    db
+      .update(userCoupon)
+      .set({ endTime: now() })
+      .where(and(eq(userCoupon.shopId, userId), gt(userCoupon.endTime, now()))),
   async erase(db, userId) {
     await db.delete(couponTemplate).where(eq(couponTemplate.shopId, userId))
     await db.delete(couponPush).where(eq(couponPush.shopId, userId))

@@ -5,6 +5,7 @@ import {
   exists,
   gt,
   inArray,
+  isNotNull,
   isNull,
   lt,
   ne,
@@ -287,6 +288,12 @@ async function lastClaimDay(db: Db, userId: string) {
   return last?.time && dayText(new Date(+last.time + daysToClaim * day))
 }
 
+/** A bill, and goods that left unpaid: its seller alone ends it, so that it can hold nobody else. */
+const isDebt = and(
+  isOneOf(orderParcel.state, statesIn(orderStages, 'unpaid')),
+  or(not(madeByBuyer), isNotNull(orderParcel.deliveryTime)),
+)!
+
 onErase('orders', {
   owns: [cartLine, billLine, freightTemplate],
   async tie(db, userId) {
@@ -297,7 +304,7 @@ onErase('orders', {
       .where(
         and(
           or(
-            eq(shopOrder.buyerId, userId),
+            and(eq(shopOrder.buyerId, userId), not(isDebt)),
             eq(orderParcel.supplierId, userId),
             eq(orderParcel.distributorId, userId),
           ),

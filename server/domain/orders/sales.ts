@@ -23,6 +23,7 @@ const roleNames: Record<AccountKind, string[]> = {
   head: ['公司总部', '自营店铺'],
   store: ['下级店铺', '自营店铺'],
   staff: ['公司员工'],
+  gone: [],
 }
 
 export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary> {

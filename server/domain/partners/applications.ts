@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, ne } from 'drizzle-orm'
+import { and, desc, eq, inArray, lt, ne, type SQL } from 'drizzle-orm'
 import { may, shopTypes } from '@contract/rules/account'
 import {
   answerTo,
@@ -7,17 +7,19 @@ import {
   type PartnerState,
 } from '@contract/rules/application'
 import { paymentCodes } from '@contract/rules/mallOrder'
-import { now } from '../../clock'
+import { ago, day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetWishes } from '../../db/once'
-import { account, partnership, shop } from '../../db/schema'
+import { account, expert, partnership, shop } from '../../db/schema'
+import { transaction } from '../../db/transaction'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
+import { sellsFrom } from '../people/belonging'
 import { takeStep, type Machine } from '../steps'
 import { owed } from '../wallet/goodsMoney'
 import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
@@ -207,6 +209,58 @@ async function received(db: Db, { userId }: Caller, id: string) {
   return application.supplierId === userId ? application : refuse('申请不存在')
 }
 
+/** All that was paid with an application goes back the way it came; answers that in words. */
+async function payBack(db: Db, { id, partnerId }: Partnership) {
+  await forgetWishes(db, partnerId, [
+    'shoppingMall/distributorApplication',
+    'shoppingMall/distributorApplicationByCompany',
+  ])
+  const [paid] = (await giveBack(db, id, {}, '合伙人申请退款')).returned
+  return paid ? `，所付款项${comesBack(paid.source)}` : ''
+}
+
+const isWaiting = inArray(partnership.state, waitingApplications)
+
+/** Ends applications that nobody has decided about, and tells both sides why. */
+export async function endApplications(db: Db, which: SQL, why: string) {
+  const waiting = await db
+    .select()
+    .from(partnership)
+    .where(and(which, isWaiting))
+    .orderBy(partnership.id)
+    .for('update')
+  for (const application of waiting) {
+    const { name, partnerId, supplierId } = application
+    await takeStep(db, machine, [application], 'refuse', { examineTime: now() })
+    const message = `${name}的合伙人申请已结束：${why}${await payBack(db, application)}`
+    for (const [userId, aboutId] of [
+      [partnerId, supplierId],
+      [supplierId, partnerId],
+    ] as const)
+      await notify(db, userId, 'news', '合伙人申请', { aboutId, message })
+  }
+}
+
+/** So long the money of an applicant is held for an answer. */
+const daysToAnswer = 7
+
+export async function endForgottenApplications(db: Db) {
+  const isForgotten = and(
+    isWaiting,
+    ne(partnership.payType, paymentCodes.parties),
+    lt(partnership.createTime, ago(daysToAnswer * day)),
+  )
+  const due = await db
+    .select({ id: partnership.id })
+    .from(partnership)
+    .where(isForgotten)
+    .limit(500)
+  for (const { id } of due)
+    await transaction(db, (tx) =>
+      endApplications(tx, eq(partnership.id, id), `店家${daysToAnswer}天内没有处理`),
+    )
+}
+
 export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3') {
   const application = await received(db, caller, id)
   const { partnerId, payType } = application
@@ -215,12 +269,7 @@ export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3'
   if (answer === 'grant') feeOf(await termsOf(db, supplier.id))
   await takeStep(db, machine, [application], answer, { examineTime: now() })
   if (answer === 'refuse') {
-    await forgetWishes(db, partnerId, [
-      'shoppingMall/distributorApplication',
-      'shoppingMall/distributorApplicationByCompany',
-    ])
-    const [paid] = (await giveBack(db, id, {}, '合伙人申请退款')).returned
-    const money = paid ? `，所付款项${comesBack(paid.source)}` : ''
+    const money = await payBack(db, application)
     return tellApplicant(db, supplier, partnerId, 'partnerRefused', `未通过您的合伙人申请${money}`)
   }
 
@@ -253,10 +302,17 @@ async function credit(db: Db, application: Partnership) {
   const { id, partnerId, supplierId, price, agencyFee, inviterId, reward } = application
   if (!(await takesMoneyAhead(db, supplierId))) refuse('分销店铺不能收取合伙人的货款')
   await db.update(partnership).set({ credited: true }).where(eq(partnership.id, id))
+  // Nobody could ever use the reward of somebody who has gone.
+  const isHere = inviterId && (await lockedPerson(db, inviterId)).kind !== 'gone'
   await transfer(db, id, [
     ...owed('goodsMoney', { partnerId, supplierId }, price, '货款'),
     ...owed('agencyFee', { partnerId, supplierId }, agencyFee, '品牌代理金'),
-    ...owed('goodsMoney', { partnerId: inviterId, supplierId }, reward, '推荐合伙人奖励'),
+    ...owed(
+      'goodsMoney',
+      { partnerId: inviterId, supplierId },
+      isHere ? reward : 0,
+      '推荐合伙人奖励',
+    ),
   ])
 }
 
@@ -282,19 +338,26 @@ export async function creditByHand(
 seeds('partners', ['orders'], () => import('./demo'))
 
 onErase('partner applications', {
-  async tie(db, userId) {
-    const { partnerId, supplierId, state } = partnership
-    for (const [side, words] of [
-      [partnerId, '您的合伙人申请正在审核中，请等待结果后再注销'],
-      [supplierId, '您还有未处理的合伙人申请，请处理完后再注销'],
-    ] as const) {
-      const [open] = await db
-        .select({ id: partnership.id })
-        .from(partnership)
-        .where(and(eq(side, userId), inArray(state, waitingApplications)))
-        .limit(1)
-      if (open) return words
+  settle: (db, userId) => endApplications(db, eq(partnership.partnerId, userId), '申请人已撤回'),
+  close: (db, userId) => endApplications(db, eq(partnership.supplierId, userId), '店家已注销账号'),
+})
+
+// Whoever sold the goods of a shop that goes may choose anew.
+onErase('suppliers', {
+  async close(db, userId) {
+    const freed = await db
+      .select({ id: account.id, isExpert: account.isExpert })
+      .from(account)
+      .where(sellsFrom(userId))
+    for (const { id, isExpert } of freed) {
+      const alone = { jumpShopId: '', companyId: '' }
+      const buys = { shopType: '0', sysLevel: '99', isExpert: false }
+      await changeAccount(db, id, { ...alone, ...(isExpert && buys) })
+      await notify(db, id, 'news', '您代理的店铺已注销', {
+        aboutId: userId,
+        message: '该店铺的商品已从您的商城下架，您可以加入其他店铺',
+      })
     }
-    return ''
+    await db.delete(expert).where(eq(expert.shopId, userId))
   },
 })

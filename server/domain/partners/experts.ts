@@ -1,12 +1,12 @@
 import { and, eq } from 'drizzle-orm'
 import type { ExpertSettings } from '@contract/families/expertApi'
-import { shopTypes } from '@contract/rules/account'
+import { may, shopTypes } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { expertCoupon, expertFault } from '@contract/rules/partner'
 import { day, now } from '../../clock'
-import type { Caller } from '../../context'
+import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
+import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
@@ -25,6 +25,12 @@ const year = 365 * day
 async function termsOf(db: Db, shopId: string) {
   const [row] = await db.select().from(expertTerms).where(eq(expertTerms.shopId, shopId))
   return row
+}
+
+/** The terms on which a shop takes experts; it stays as it is until the transaction has ended. */
+async function standingProgramme(db: Db, shopId: string) {
+  const [owner] = await db.select().from(account).where(eq(account.id, shopId)).for('share')
+  return owner && may(personOf(owner).kind, 'leadExperts') ? termsOf(db, shopId) : undefined
 }
 
 export async function expertSettings(db: Db, shopId: string): Promise<ExpertSettings> {
@@ -85,7 +91,7 @@ export async function becomeExpert(
   const { userId } = caller
   if (payPassword !== undefined) await checkPayPassword(db, caller, payPassword)
   const { id: shopId } = await supplierOf(db, wish.shopId)
-  const terms = (await termsOf(db, shopId)) ?? refuse(noProgramme)
+  const terms = (await standingProgramme(db, shopId)) ?? refuse(noProgramme)
   const refusal = await refusalToJoin(db, await lockedPerson(db, userId), 'joinExperts')
   if (refusal) refuse(refusal)
   if (terms.threshold !== total) refuse('达人门槛金已变化，请确认后重新支付')
@@ -109,7 +115,7 @@ onPaid('expertFee', async (db, payment) => {
   // Whoever has given up the account is told nothing more.
   if (!asked) return refundPayment(db, id)
   const person = await lockedPerson(db, asked.userId)
-  const terms = await termsOf(db, asked.shopId)
+  const terms = await standingProgramme(db, asked.shopId)
   // Paid twice, or they are somebody else meanwhile, or the shop is gone.
   const refusal = terms ? await refusalToJoin(db, person, 'joinExperts') : noProgramme
   if (!terms || refusal) return returnAdvance(db, payment, '达人申请', refusal)

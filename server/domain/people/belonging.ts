@@ -24,6 +24,11 @@ export const employerOf = (person: Person = account) =>
 export const isStoreOf = (companyId: Id, person: Person = account) =>
   sql<boolean>`(${person.companyId} = ${companyId} and ${person.sysLevel} like '1.%')`
 
+/** Shows the goods of this shop on the own front: its experts, and partners who joined it last. */
+export const sellsFrom = (shopId: Id) =>
+  sql<boolean>`(${account.jumpShopId} = ${shopId}
+    and ${account.shopType} = ${sql.raw(`'${shopTypes.partner}'`)})`
+
 const partner = alias(account, 'partner')
 
 /**

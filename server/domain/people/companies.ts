@@ -1,4 +1,4 @@
-import { and, asc, eq, ne, sql } from 'drizzle-orm'
+import { and, asc, eq, ne, or, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
 import { may } from '@contract/rules/account'
 import type { ApplicationState } from '@contract/rules/application'
@@ -12,8 +12,8 @@ import type { Db } from '../../db/connection'
 import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
-import { accountCodes } from '../../sessions'
 import { onErase } from '../accounts/leaving'
+import { isStaffOf, isStoreOf } from './belonging'
 
 /** The levels in use of one side, or of both, lower stores before customers. */
 export async function levelsOf(
@@ -71,10 +71,7 @@ export async function applyForPrices(
     isMobile: isMobile(application.phone),
   })
   if (lacking) refuse(lacking)
-  const [asked] = await db
-    .select({ id: account.id, ...accountCodes })
-    .from(account)
-    .where(eq(account.id, application.companyId))
+  const [asked] = await db.select().from(account).where(eq(account.id, application.companyId))
   const { kind, shopId: companyId } = personOf(found(asked, '店铺不存在'))
   if (companyId === caller.shopId) refuse('这是您自己的店铺')
   // Other shops have no place where applications are decided.
@@ -99,7 +96,7 @@ onErase('companies', {
     const [member] = await db
       .select({ id: account.id })
       .from(account)
-      .where(and(eq(account.companyId, userId), ne(account.id, userId)))
+      .where(or(isStaffOf(userId), isStoreOf(userId)))
       .limit(1)
     return member ? '您的公司还有员工或下级店铺，请先移除后再注销' : ''
   },

@@ -1,10 +1,10 @@
 import { and, asc, eq, isNull, or, sql } from 'drizzle-orm'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
-import { accountOf, may } from '@contract/rules/account'
+import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice } from '@contract/rules/price'
 import { readPriceType } from '@contract/rules/priceTypes'
-import type { Caller } from '../../context'
+import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
@@ -188,7 +188,7 @@ export async function productDetail(
     publicPrice: content.hide ? '' : yuan(sellingPrice(content, readPriceType(content.priceType))),
     role: dealings.partner || earns ? '3' : '1',
     isMe,
-    takesApplications: may(accountOf({ ...owner, userId: ownerId }).kind, 'companyBusiness'),
+    takesApplications: may(personOf(owner).kind, 'companyBusiness'),
     mayShare: seen.mayShare,
     isCollection: seller!.liked,
     productUserId: ownerId,

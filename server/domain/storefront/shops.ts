@@ -117,7 +117,7 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
   const meShopType = viewer?.shopType ?? '0'
   return {
     isMe,
-    shop: owner.kind !== 'buyer',
+    shop: owner.kind !== 'buyer' && owner.kind !== 'gone',
     meShopType,
     meShopTypes: meShopType,
     meExpert: viewer?.isExpert ?? false,

@@ -10,6 +10,7 @@ import {
   type ApplicationState,
 } from '@contract/rules/application'
 import { now, timeText } from '../../clock'
+import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { forgetWishes } from '../../db/once'
@@ -17,7 +18,7 @@ import { account, agency } from '../../db/schema'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { readAccount } from '../accounts/accounts'
+import { checkHere, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
 
@@ -32,7 +33,7 @@ const machine: Machine<ApplicationState> = {
 
 export async function applyAsAgent(db: Db, agentId: string, sellerId: string, values: Values) {
   if (agentId === sellerId) refuse('不能申请成为自己的代理商')
-  await readAccount(db, sellerId)
+  checkHere(personOf(await readAccount(db, sellerId)))
   const between = and(eq(agency.agentId, agentId), eq(agency.sellerId, sellerId))
   const [made] = await db
     .insert(agency)

@@ -11,6 +11,7 @@ import { onErase } from '../accounts/leaving'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { debtKinds } from './debts'
 import { transfer, type Leg } from './ledger'
+import { settleAhead } from './settling'
 import { hasPaid, onPaid, startPayment } from './payments'
 
 /**
@@ -154,6 +155,7 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
 }
 
 onErase('partnerships', {
+  forgo: settleAhead,
   async tie(db, userId) {
     const [kept] = await db
       .select({ cents: balance.cents })

@@ -1,14 +1,13 @@
 import { asc, eq } from 'drizzle-orm'
 import { html } from 'hono/html'
-import { accountOf } from '@contract/rules/account'
 import { account, warehouse } from '../../db/schema'
 import { accountByPhone } from '../../domain/accounts/accounts'
 import { addWarehouse, countWarehouse } from '../../domain/billing/warehouses'
+import { personOf } from '../../context'
 import { found, refuse } from '../../refusal'
 import { action, phoneIn, table, type DeskPage } from './parts'
 
-const isCompany = (row: typeof account.$inferSelect) =>
-  accountOf({ ...row, userId: row.id }).kind === 'head'
+const isCompany = (row: typeof account.$inferSelect) => personOf(row).kind === 'head'
 
 /** The places where companies keep their goods. */
 export const warehouses: DeskPage = {

@@ -9,11 +9,12 @@ import { orderWriters } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
 import { now } from '../../../clock'
-import type { Caller } from '../../../context'
+import { personOf, type Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import type { PageWish } from '../../../db/lists'
 import { account, address, billLine, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
+import { checkHere } from '../../accounts/accounts'
 import { pageOfPosts } from '../../album/lists'
 import { noteRecipient } from '../../people/phones'
 import { coverOf, postsFor } from '../../album/posts'
@@ -247,6 +248,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   const people = await db.select().from(account).where(inArray(account.id, ids))
   const [seller, buyer] = ids.map((id) => people.find((row) => row.id === id))
   if (!buyer && bill.buyId !== '-1') refuse('客户不存在')
+  if (buyer) checkHere(personOf(buyer))
   const { receivingId, receivingName, receivingPhone, receivingAddress } = bill
   const { shipperName, shipperPhone, deliveryMethod, remark } = bill
   const { logisticsCompany, logisticsCode, logisticsNumber } = bill

@@ -1,0 +1,231 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { billed, writeBill } from '../../../tests/trading'
+
+const { db, people, moveClock } = await testServer()
+const { day } = await import('../../clock')
+const { account } = await import('../../db/schema')
+const { transaction } = await import('../../db/transaction')
+const { runJobs } = await import('../../jobs')
+const { closeCompany } = await import('../company/heads')
+const { releaseStore } = await import('../company/stores')
+const { transfer } = await import('../wallet/ledger')
+const { bookPayment } = await import('../wallet/payments')
+const { balanceOf, topUpWallet } = await import('../wallet/wallet')
+
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const payPassword = '123456'
+const buyer = { account: { shopType: '0' } }
+const rich = { ...buyer, canSpend: 1000 }
+const form = { name: '林小满', phone: '13800000001', wechat: '', address: '杭州文三路1号' }
+
+const giveUp = (who: Person, agreed?: string) =>
+  who.post('/api/loginApi/logOut', {
+    userId: who.id,
+    token: who.user.token,
+    removeAccount: true,
+    agreed,
+  })
+const pass = async (days: number) => {
+  await moveClock(days * day)
+  await runJobs(db)
+}
+const isErased = async ({ id }: Person) => {
+  const [row] = await db.select().from(account).where(eq(account.id, id))
+  return row!.phone === `erased ${id}`
+}
+const heardBy = async (who: Person) => {
+  const path = '/api/userInfoApi/doGetSystemMessageList'
+  return (await who.get(path, { type: '1' })).data.list.map(({ title }) => title)
+}
+const arrives = (key = '') => transaction(db, (tx) => bookPayment(tx, key))
+
+/** Takes money ahead from customers, partners and experts. */
+async function openToAll(shop: Person) {
+  const offer = { rechargePrice: 150, givePrice: 9, openRecharge: 1 } as const
+  await shop.post('/api/storedValueApi/updateShopStoredValueDetail', offer)
+  const fee = { price: 300, agencyFee: 0, single: 0, num: 0, invitationReward: 0 }
+  await shop.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  await shop.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  await shop.post('/api/expertApi/editMyConfig', {
+    id: '',
+    thresholdAmount: 100,
+    invitationReward: 0,
+    commissionRate: 10,
+    couponNum: 0,
+    isPush: false,
+  })
+}
+
+const storeValue = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
+  who.post('/api/storedValueApi/submitOrder', {
+    shopId: shop.id,
+    rechargePrice: 150,
+    givePrice: 9,
+    payType,
+    payPassword,
+  })
+const becomeExpert = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
+  who.post('/api/expertApi/becomeExpert', {
+    ...form,
+    shopId: shop.id,
+    price: 100,
+    payType,
+    payPassword,
+  })
+const becomePartner = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
+  who.post('/api/shoppingMall/distributorApplicationByCompany', {
+    ...form,
+    shopUserId: shop.id,
+    payType,
+    payPassword,
+    price: 300,
+  })
+
+test('a shop whose owner gives up the account takes no money, neither before it is erased nor after', async () => {
+  const { shop, member, expert, partner } = await people({
+    shop: {},
+    member: rich,
+    expert: rich,
+    partner: rich,
+  })
+  await openToAll(shop)
+  const late = [
+    (await storeValue(member, shop, '2')).data.wxpay,
+    (await becomeExpert(expert, shop, '2')).data.wxpay,
+    (await becomePartner(partner, shop, '2')).data.wxpay,
+    (
+      await shop.post('/api/moneyApi/balanceRecharge', {
+        openId: '',
+        paymentMethod: '2',
+        amount: 50,
+      })
+    ).data.wxpay,
+  ]
+  expect(late.every(Boolean)).toBe(true)
+  expect((await giveUp(shop)).code).toBe('0000000')
+  for (const key of late) await arrives(key)
+  const refused = async () => {
+    const replies = [
+      await storeValue(member, shop),
+      await becomeExpert(expert, shop),
+      await becomePartner(partner, shop),
+    ]
+    expect(replies.map(({ code }) => code)).not.toContain('0000000')
+  }
+  await refused()
+  expect(await balanceOf(db, shop.id)).toBe(0)
+  await pass(50)
+  expect(await isErased(shop)).toBe(true)
+  await refused()
+  for (const who of [member, expert, partner]) expect(await balanceOf(db, who.id)).toBe(100000)
+})
+
+test('nobody keeps somebody else from being erased by a bill', async () => {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: buyer })
+  expect((await giveUp(customer)).code).toBe('0000000')
+  const list = [{ productId: seller.posts[0]!.id, color: '红', size: 'M', num: 2, price: '99' }]
+  await seller.postJson('/api/orderApi/addOrderProductSku', { list })
+  expect((await writeBill(seller, { buyId: customer.id })).msg).toBe('该用户已注销')
+  await pass(50)
+  expect(await isErased(customer)).toBe(true)
+})
+
+test('goods that were sent and never paid stay a debt, and hold only their seller', async () => {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: buyer })
+  await billed(seller, undefined, { buyId: customer.id, isDeliver: 1 })
+  expect((await giveUp(customer)).msg).toBe('操作成功')
+  await pass(50)
+  expect(await isErased(customer)).toBe(true)
+})
+
+test('money for an application that nobody decides about comes back after seven days, or with its applicant', async () => {
+  const { shop, patient, leaving } = await people({ shop: {}, patient: rich, leaving: rich })
+  await openToAll(shop)
+  for (const who of [patient, leaving])
+    expect((await becomePartner(who, shop)).code).toBe('0000000')
+  // What comes back into the wallet holds the account, and has come back all the same.
+  expect((await giveUp(leaving)).msg).toBe('您的钱包里还有余额，请提现后再注销')
+  const balances = async () => [await balanceOf(db, patient.id), await balanceOf(db, leaving.id)]
+  expect(await balances()).toEqual([70000, 100000])
+  await pass(6)
+  expect(await balances()).toEqual([70000, 100000])
+  await pass(2)
+  expect(await balances()).toEqual([100000, 100000])
+  expect(await heardBy(patient)).toContain('合伙人申请')
+  expect(await heardBy(shop)).toContain('合伙人申请')
+  expect((await becomePartner(patient, shop)).code).toBe('0000000')
+})
+
+test('an expert whose shop goes may join another one', async () => {
+  const { shop, other, expert } = await people({ shop: {}, other: {}, expert: rich })
+  await openToAll(shop)
+  await openToAll(other)
+  expect((await becomeExpert(expert, shop)).code).toBe('0000000')
+  expect((await becomeExpert(expert, other)).msg).toBe('您当前的身份不能申请达人')
+  await transfer(db, '', [
+    { kind: 'wallet', owner: shop.id, cents: -10000 },
+    { kind: 'payout', owner: shop.id, cents: 10000 },
+  ])
+  expect((await giveUp(shop)).msg).toBe('操作成功')
+  expect(await heardBy(expert)).toContain('您代理的店铺已注销')
+  expect((await becomeExpert(expert, other)).code).toBe('0000000')
+})
+
+test('a store that was let go comes back by a new invitation only, and by none of a cancelled company', async () => {
+  const head = { account: { sysLevel: '0' } }
+  const { company, store, another } = await people({ company: head, store: {}, another: {} })
+  const lists = [{ name: '一级', discount: '5', type: '1' as const, levelCode: '' }]
+  await company.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '1', lists })
+  const invite = async () =>
+    (await company.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })).data.code
+  const accept = async (who: Person, code: string) =>
+    (await who.post('/api/companyApi/acceptInvitation', { code })).msg
+  const old = await invite()
+  expect(await accept(store, old)).toBe('操作成功')
+  expect(await heardBy(company)).toContain('新的下级店铺')
+  await moveClock(1000)
+  await transaction(db, (tx) => releaseStore(tx, company.id, store.id))
+  expect(await heardBy(store)).toContain('您的店铺已不再是下级店铺')
+  const isVoid = '邀请已失效，请联系邀请人'
+  expect([await accept(store, old), await accept(another, old)]).toEqual([isVoid, '操作成功'])
+  await moveClock(1000)
+  expect(await accept(store, await invite())).toBe('操作成功')
+  for (const { id } of [store, another])
+    await transaction(db, (tx) => releaseStore(tx, company.id, id))
+  await moveClock(1000)
+  const last = await invite()
+  await transaction(db, (tx) => closeCompany(tx, company.id))
+  expect(await accept(store, last)).toBe(isVoid)
+})
+
+test('money paid ahead ties nobody: a customer may forgo it, and a shop pays it back', async () => {
+  const { shop, member, other } = await people({ shop: {}, member: rich, other: rich })
+  await openToAll(shop)
+  for (const who of [member, other]) await storeValue(who, shop)
+  const spend = (who: Person, cents: number) =>
+    transfer(db, '', [
+      { kind: 'wallet', owner: who.id, cents: -cents },
+      { kind: 'payout', owner: who.id, cents },
+    ])
+  await spend(member, 85000)
+  expect((await giveUp(member)).msg).toBe('您还有货款或储值未结清，请结清后再注销')
+  const { msg: forgoes } = await giveUp(member, '')
+  expect(forgoes).toBe('您在其他店铺还有储值或货款￥159，注销后将全部放弃。确定注销吗？')
+  expect((await giveUp(member, forgoes)).msg).toBe('操作成功')
+
+  await spend(shop, 30000)
+  expect((await giveUp(shop, '')).msg).toContain('￥150，钱包余额不足')
+  await topUpWallet(db, shop.id, 15000)
+  const { msg: paysBack } = await giveUp(shop, '')
+  expect(paysBack).toContain('需退还客户和合伙人预付的￥150')
+  expect(await balanceOf(db, other.id)).toBe(85000)
+  expect((await giveUp(shop, paysBack)).msg).toBe('操作成功')
+  expect(await balanceOf(db, other.id)).toBe(100000)
+  await pass(50)
+  expect([await isErased(member), await isErased(shop)]).toEqual([true, true])
+})
