@@ -56,7 +56,7 @@ test('what is paid in is there once, also for who leaves before the cashier has 
   await cashier.getByRole('button', { name: '支付但不通知App' }).click()
   await expect(cashier.getByText('App没有收到通知')).toBeVisible()
   await user.page.goto('/pages/shopMall/person/cash/haveprice')
-  await expect(user.top.getByText('50', { exact: true })).toBeVisible()
+  await expect(user.top.getByText('50.00', { exact: true })).toBeVisible()
   await user.top.getByText('查看明细').click()
   await expect(user.top.getByText('余额充值')).toHaveCount(1)
 })
