@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gt, isNull, lte, ne, or, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, lte, ne, or, sql } from 'drizzle-orm'
 import type { UserCoupon } from '@contract/families/couponApi'
 import { couponTypes, heldStates } from '@contract/rules/coupon'
 import { mallSteps } from '@contract/rules/mallOrder'
@@ -6,23 +6,9 @@ import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { isOneOf, type PageWish } from '../../db/lists'
-import {
-  account,
-  blindBoxDraw,
-  collectedCoupon,
-  couponPush,
-  couponTemplate,
-  orderParcel,
-  packetTeam,
-  pushReceipt,
-  shop,
-  shopOrder,
-  teamTerms,
-  userCoupon,
-} from '../../db/schema'
+import { account, orderParcel, shopOrder, userCoupon } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
-import { onErase } from '../accounts/leaving'
 import { sellerOf } from '../products/products'
 
 type Told = Omit<typeof userCoupon.$inferSelect, 'userId' | 'orderId' | 'takenBy' | 'createTime'>
@@ -142,30 +128,5 @@ export async function couponsForOrder(
     .offset((offset - 1) * limit)
   return rows.map(({ coupon, ...shop }) => couponRecord(coupon, shop))
 }
-
-/** A shop has no goods of its own any more: nothing can be bought with its coupons, and it gives out none. */
-export async function endCoupons(db: Db, shopId: string) {
-  await db
-    .update(userCoupon)
-    .set({ endTime: now() })
-    .where(and(eq(userCoupon.shopId, shopId), gt(userCoupon.endTime, now())))
-  await db
-    .update(shop)
-    .set({ openCoupon: false, openBlindBox: false })
-    .where(eq(shop.userId, shopId))
-  await db.delete(couponTemplate).where(eq(couponTemplate.shopId, shopId))
-  await db.delete(couponPush).where(eq(couponPush.shopId, shopId))
-  await db.delete(teamTerms).where(eq(teamTerms.shopId, shopId))
-  await db
-    .delete(packetTeam)
-    .where(and(eq(packetTeam.shopId, shopId), isNull(packetTeam.completeTime)))
-}
-
-onErase('coupons', {
-  owns: [userCoupon, collectedCoupon, blindBoxDraw, pushReceipt],
-  close: endCoupons,
-  // For whoever asked before that was so.
-  erase: endCoupons,
-})
 
 seeds('marketing', ['accounts'], () => import('./demo'))
