@@ -77,7 +77,7 @@ const becomeExpert = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
     payType,
     payPassword,
   })
-const becomePartner = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
+const becomePartner = (who: Person, shop: Person, payType: '2' | '4' | '5' = '4') =>
   who.post('/api/shoppingMall/distributorApplicationByCompany', {
     ...form,
     shopUserId: shop.id,
@@ -253,7 +253,8 @@ test('customers whose level was deleted are told, and can apply again', async ()
 test('a shop that turns to the goods of others ends its coupons, and the applications to it', async () => {
   const { shop, applicant, friend } = await people({ shop: {}, applicant: rich, friend: buyer })
   await openToAll(shop)
-  await becomePartner(applicant, shop)
+  // Settled outside the app: money that is held for an answer keeps the shop as it is.
+  expect((await becomePartner(applicant, shop, '5')).code).toBe('0000000')
   const startTime = new Date()
   const coupon = { shopId: shop.id, amount: 2000 }
   const endTime = new Date(+startTime + 400 * day)
@@ -270,7 +271,7 @@ test('a shop that turns to the goods of others ends its coupons, and the applica
   await db.insert(shopCoupon).values({ ...coupon, id: 'front', slot: '1', total: 9, surplus: 9 })
   const switched = await shop.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2' })
   expect(switched.data).toEqual({ state: 0 })
-  expect(await balanceOf(db, applicant.id)).toBe(100000)
+  expect(await heardBy(applicant)).toContain('合伙人申请')
   const [held] = await db.select().from(userCoupon).where(eq(userCoupon.id, 'held'))
   expect(+held!.endTime).toBeLessThan(+endTime)
   const taken = await friend.post('/api/shoppingMall/collectCoupons', { couponId: 'front' })

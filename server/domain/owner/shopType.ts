@@ -37,15 +37,15 @@ export async function switchShopType(db: Db, caller: Caller, shopType: ShopTypeC
       ),
     )
   if (open!.num) return false
-  if (shopType === shopTypes.partner) {
-    await endApplications(db, eq(partnership.supplierId, userId), '店家已切换为分销店铺')
-    await endCoupons(db, userId)
-  }
   const held = shopType === shopTypes.partner && (await moneyOfOthers(db, userId))
   if (held === 'kept') refuse('您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺')
   if (held) refuse(`您的店铺有用储值或货款支付的订单，在收货${daysToClaim}天后才能切换为分销店铺`)
 
   await emptyShop(db, caller)
+  if (shopType === shopTypes.partner) {
+    await endApplications(db, eq(partnership.supplierId, userId), '店家已切换为分销店铺')
+    await endCoupons(db, userId)
+  }
   const [supplier] =
     shopType === shopTypes.partner
       ? await db
