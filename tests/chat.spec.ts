@@ -110,6 +110,8 @@ test('older messages arrive above what is being read, without a jump', async ({
   // Messages far from there have left the page.
   const texts = await page.locator('.rich-text').allTextContents()
   expect(texts).toEqual(texts.map((_, n) => `第${n + 1}条`))
+  // Said in one go, they bear one time.
+  await expect(list.getByText(/^(今天|昨天) /)).toHaveCount(1)
   socket.close()
 })
 

@@ -119,9 +119,10 @@ test('search, categories and sizes find goods, whatever the names hold', async (
 
   const search = top.getByPlaceholder('搜索')
   await search.fill('卖家的商品1')
-  await tap('搜索')
+  await search.press('Enter')
   await expect(cards).toHaveCount(4)
   await expect(search).toHaveValue('')
+  await expect(search).not.toBeFocused()
   await tap('清除搜索')
   await expect(cards).toHaveCount(12)
   // A search is a step of its own, and its short answer has no end to speak of.

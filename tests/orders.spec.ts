@@ -34,7 +34,6 @@ test('a sale by WeChat from checkout to receipt, seen from both sides', async ({
   await tap(seller, '查看订单')
   await tap(seller, '确认发货')
   await expect(seller.getByText('物流信息不全')).toBeVisible()
-  await tap(seller, '请选择快递公司')
   await tap(seller, '中通快递')
   await top(seller).getByPlaceholder('请输入快递编号').fill(`ZT${orderId}`)
   // After a look elsewhere, for the number, the app may start anew.

@@ -14,6 +14,7 @@ test('a store with two photos is found by a customer until its owner deletes it'
   await seller.tap('新增门店')
   await seller.tap('提交')
   await expect(seller.page.getByText('请输入店铺名称')).toBeVisible()
+  await expect(seller.top.getByLabel('店铺名称')).toBeFocused()
   const typed = { 店铺名称: '四季青店', 具体地址: '杭海路31号', 门店联系人: '安娜' }
   for (const [label, text] of Object.entries(typed)) await seller.top.getByLabel(label).fill(text)
   await seller.top.getByLabel('联系电话').fill('057188888888')

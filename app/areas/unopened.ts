@@ -1,11 +1,12 @@
 import type { ScreenPath } from '@/shell/routes'
 
 const older = 'an older form; its place is taken by'
+const needsRecord = 'posters are made where something is shared, of a record that no address holds'
 const behind = 'opened by another of these only:'
 
 /**
  * Screens to which nothing in the app leads, each with its reason. Their addresses work, for links
- * and notices that are out there.
+ * and notices that are out there, but for those that need a record.
  */
 export const unopened: Partial<Record<ScreenPath, string>> = {
   'pages/home/start': 'the first tour stands on the mall home',
@@ -32,8 +33,8 @@ export const unopened: Partial<Record<ScreenPath, string>> = {
   'pages/friend/friendGroup': `${older} pages/friend/fansGroupSet`,
   'pages/my/fans/fansHome': `${older} pages/friend/friend`,
   'pages/my/fans/fansRule': `${older} pages/friend/fansGroupSet`,
-  'pages/shopMall/canvasindex': 'posters are made where something is shared',
-  'pages/shopMall/canvaspro': 'posters are made where something is shared',
+  'pages/shopMall/canvasindex': needsRecord,
+  'pages/shopMall/canvaspro': needsRecord,
   'pages/share/wxCode': `${older} pages/share/qrcode`,
   'pages/shopMall/chatwith/index': `${older} pages/shopMall/chatwith/otherStore`,
   'pages/my/agency/agency': 'partners took the place of agents',

@@ -53,3 +53,9 @@ test('changes are told in words, pictures without their addresses', () => {
     changesOf(facts, { 备注: '急', 图片: '/media/b.jpg', 运费: '8', 'A 红 S': '2件' }),
   ).toEqual(['备注：无 → 急', '图片已更换', 'A 红 S：无 → 2件'])
 })
+
+test('an emptied field was typed, where one that nobody has typed is null', () => {
+  const [nothing, emptied] = [{ freight: null }, { freight: '' }] as { freight: string | null }[]
+  expect(merged(nothing!, emptied!, nothing!)).toEqual(emptied)
+  expect(merged(nothing!, nothing!, { freight: '12' })).toEqual({ freight: '12' })
+})

@@ -1,5 +1,6 @@
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { onBarButton, useDraft, useScreen } from '@/shell/screen'
 import { same } from '@/shell/same'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -67,7 +68,7 @@ export function useSettingsForm<Kept, Form extends object>({
     const typed = form.value
     if (!typed) return
     const fault = faultOf(typed, kept.value)
-    if (fault) return toast(fault)
+    if (fault) return pointOut(fault)
     const reply = await whileBusy(() => send(typed), notice)
     if (!reply) return
     if (isOvertaken(reply)) return takeOthers()

@@ -1,4 +1,4 @@
-import { firstGap, type needs } from '@contract/rules/needs'
+import { fieldsAskedFor, firstGap, type needs } from '@contract/rules/needs'
 import { toast } from './feedback'
 
 const fields = 'input:not([type="file"]), textarea'
@@ -17,17 +17,25 @@ function lead(text: string, row?: HTMLElement) {
   toast(text)
 }
 
-/** Points at the row with this `data-field`; one that holds several fields has all their names. */
-export function pointOut(text: string, field: string) {
-  const rows = [...document.querySelectorAll<HTMLElement>(`[data-field~="${field}"]`)]
+/**
+ * Points at the row with this `data-field`; one that holds several fields has all their names. Without a
+ * field it is the one for which `needs` asks in these words, and where none is, they are said alone.
+ */
+export function pointOut(text: string, field?: string) {
+  const names = field ? [field] : fieldsAskedFor(text)
+  const selector = names.map((name) => `[data-field~="${name}"]`).join()
+  const rows = selector ? [...document.querySelectorAll<HTMLElement>(selector)] : []
   lead(text, rows.findLast(isShown))
 }
 
-/** Points at the first field that is still empty, in the words that stand in it. */
-export function pointOutEmpty(form: HTMLFormElement) {
+/** Points at the first field that is still empty, if any, in the words that stand in it or before it. */
+export function pointOutEmpty(form: Element) {
   const all = [...form.querySelectorAll<HTMLInputElement>(fields)]
   const empty = all.find((field) => isShown(field) && !field.value.trim())
-  if (empty) lead(empty.placeholder, empty.closest('label') ?? empty)
+  if (!empty) return false
+  const name = empty.labels?.[0]?.textContent ?? ''
+  lead(empty.placeholder || `请输入${name.trim()}`, empty.closest('label') ?? empty)
+  return true
 }
 
 /** Whether a form lacks something, in the order of its row in `needs`; the user is led there. */

@@ -97,6 +97,7 @@ export interface BarButton {
 export type ScreenShape =
   | 'chat'
   | 'chips'
+  | 'film'
   | 'form'
   | 'grid'
   | 'lines'

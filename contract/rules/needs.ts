@@ -179,3 +179,9 @@ export function firstGap<F extends keyof Needs>(form: F, filled: Filled<F>) {
 /** The same in words alone; "" if the form is complete. */
 export const missing = <F extends keyof Needs>(form: F, filled: Filled<F>) =>
   firstGap(form, filled)?.text ?? ''
+
+/** The fields for which forms ask in these words. */
+export const fieldsAskedFor = (words: string) =>
+  Object.values<Record<string, string>>(needs).flatMap((form) =>
+    Object.keys(form).filter((name) => form[name] === words),
+  )

@@ -19,7 +19,7 @@ import { addCustomer, changeCustomer } from '../domain/billing/customers'
 import { productFor } from '../domain/billing/goods'
 import { billDetail, billSheet, listBills } from '../domain/billing/read'
 import { newRecord, recordDetail, savePaymentWith, saveRecord } from '../domain/billing/revenue'
-import { freightFor } from '../domain/billing/terms'
+import { freightOfGoods } from '../domain/billing/terms'
 import { stockByPlace, warehousesOf } from '../domain/billing/warehouses'
 import { courierCompanies } from '../domain/orders/couriers'
 import { refuse } from '../refusal'
@@ -81,7 +81,9 @@ export default answer(dravikApi, {
   },
   async doGetGoodsFreight({ khId: customerId, address, list }, { caller, db }) {
     const goods = list.map(({ spbmId: skuId, num }) => ({ skuId, num }))
-    return { freight: yuan(await freightFor(db, caller.shopId, { customerId, address }, goods)) }
+    return {
+      freight: yuan(await freightOfGoods(db, caller.shopId, { customerId, address }, goods)),
+    }
   },
 
   async submitNewOrder(sent, context) {

@@ -16,7 +16,7 @@ import {
   transferSheet,
   uploadAddress,
 } from '../domain/billing/transfers'
-import { freightFor } from '../domain/billing/terms'
+import { freightOfGoods } from '../domain/billing/terms'
 import type { Context } from '../context'
 import type { Received } from '@contract/fields'
 
@@ -42,7 +42,7 @@ export default answer(openOrderApi, {
 
   doGetProductDetail: ({ productId }, { caller, db }) => productFor(db, caller.shopId, productId),
   async doGetGoodsFreight({ buyId: customerId, address, list }, { caller, db }) {
-    return { freight: yuan(await freightFor(db, caller.shopId, { customerId, address }, list)) }
+    return { freight: yuan(await freightOfGoods(db, caller.shopId, { customerId, address }, list)) }
   },
 
   submitNewOrder: save,

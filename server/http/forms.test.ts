@@ -17,6 +17,8 @@ const unguarded = {
     'afterSaleApi/reviewAfterSalesApplication',
     'companyApi/processingApplications',
     'demandGoodsOrderApi/confirmDeliverGoods',
+    'mallOrderApi/cancelOrder',
+    'mallOrderApi/closeOrderBySeller',
     'mallOrderApi/deliverGoodsOrder',
     'mallOrderApi/examineAddressModification',
     'orderApi/deletedOrder',

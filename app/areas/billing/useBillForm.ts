@@ -57,7 +57,7 @@ export function useBillForm(
   }
 
   /** An emptied freight was meant for the customer and the way that were chosen then. */
-  function choose(isAnother: boolean) {
+  function forgetEmptied(isAnother: boolean) {
     if (isAnother && form.value.freight === '') form.value.freight = null
   }
 
@@ -81,14 +81,14 @@ export function useBillForm(
     buyer: computed({
       get: () => form.value.buyer,
       set(buyer: Buyer) {
-        choose(buyer.buyId !== form.value.buyer.buyId)
+        forgetEmptied(buyer.buyId !== form.value.buyer.buyId)
         form.value.buyer = buyer
       },
     }),
     freightMethod: computed({
       get: () => form.value.freightMethod,
       set(method: string) {
-        choose(method !== form.value.freightMethod)
+        forgetEmptied(method !== form.value.freightMethod)
         form.value.freightMethod = method
       },
     }),

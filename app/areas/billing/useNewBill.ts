@@ -4,6 +4,7 @@ import { onNewDay } from '@/platform/chinaDay'
 import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
@@ -71,7 +72,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
     // The number may not have come when the goods did.
     if (form.value.lines.length) await numbered()
     const lacking = billLacks(book.kind, form.value)
-    if (lacking) return toast(lacking)
+    if (lacking) return pointOut(lacking)
     const reply = await whileBusy(() => book.saveBill(form.value, false))
     if (!succeeded(reply)) {
       // Of a refusal the reason may be another price, which shows from now on.

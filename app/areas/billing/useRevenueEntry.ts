@@ -4,6 +4,7 @@ import { onNewDay } from '@/platform/chinaDay'
 import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { onShow, useDraft } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { saveRevenue, type BillBook } from './books'
@@ -15,6 +16,7 @@ import {
   type BillForm,
   type RevenueForm,
 } from './forms'
+import { sumText } from '@/shell/sumText'
 
 /** A payment that a customer made for a bill. */
 export function useRevenueEntry(book: BillBook) {
@@ -46,7 +48,7 @@ export function useRevenueEntry(book: BillBook) {
   const save = useSubmitOnce(async () => {
     keepDay()
     const lacking = revenueLacks(book.kind, form.value)
-    if (lacking) return toast(lacking)
+    if (lacking) return pointOut(lacking)
     const reply = await saveRevenue(book, form.value)
     if (!reply || !succeeded(reply)) return
     toast('保存成功', { icon: 'success' })
@@ -71,8 +73,8 @@ export function useRevenueEntry(book: BillBook) {
       const cents = toCents(owed)
       if (cents === undefined) return ''
       const bill = orderCode === form.value.orderCode ? '' : `出库单${orderCode}`
-      if (cents < 0) return `${bill}多收了￥${yuan(-cents)}`
-      return cents ? `${bill}待收￥${yuan(cents)}` : `${bill}已付清`
+      if (cents < 0) return `${bill}多收了${sumText(yuan(-cents))}`
+      return cents ? `${bill}待收${sumText(yuan(cents))}` : `${bill}已付清`
     }),
     /** Proposes what is owed for a bill that was just written; nothing that was typed is lost. */
     async begin({ saved, orderCode }: BillForm) {

@@ -28,6 +28,7 @@ export const toolsRoutes = {
     screen: () => import('./screens/Film.vue'),
     // "0" in `openShare`: this film may not be kept.
     query: { src: text, openShare: maybe(text) },
+    shape: 'film',
     bar: 'transparent',
     buttons: [{ text: '保存' }],
     noRebound: true,

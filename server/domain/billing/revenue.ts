@@ -1,4 +1,4 @@
-import { and, between, count, desc, eq, gt, inArray, isNull, sql, type SQL } from 'drizzle-orm'
+import { and, between, count, desc, eq, gt, isNull, sql, type SQL } from 'drizzle-orm'
 import type { RevenueRecord } from '@contract/families/billRecords'
 import type { SharedEditing } from '@contract/fields'
 import type { Sheet } from '@contract/operation'
@@ -274,7 +274,13 @@ export async function paidByBill(db: Db, shopId: string, codes: string[]) {
     ? await db
         .select({ billCode, paid: sql<number>`sum(${amount})::float8` })
         .from(revenueRecord)
-        .where(and(eq(revenueRecord.shopId, shopId), inArray(billCode, codes), revenueRecord.saved))
+        .where(
+          and(
+            eq(revenueRecord.shopId, shopId),
+            sql`${billCode} = any(${sql.param(codes)})`,
+            revenueRecord.saved,
+          ),
+        )
         .groupBy(billCode)
     : []
   return new Map(rows.map((row) => [row.billCode, row.paid]))

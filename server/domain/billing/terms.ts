@@ -139,8 +139,8 @@ export async function billTerms(
   }
 }
 
-/** The freight of goods to a customer, by the shop's own rules. */
-export async function freightFor(
+/** The freight of goods to a customer, for apps that are still open from before the terms came along. */
+export async function freightOfGoods(
   db: Db,
   shopId: string,
   buyer: Buyer,

@@ -21,6 +21,7 @@ const { minute, now } = await import('../../clock')
 const { newId } = await import('../../ids')
 const { Refusal } = await import('../../refusal')
 const { applyForRefund, approveRefund, postReturn, receiveReturn } = await import('./afterSale')
+const { collectOutside } = await import('../wallet/ahead')
 const { balanceOf } = await import('../wallet/wallet')
 const { applyForWithdrawal } = await import('../wallet/withdrawals')
 
@@ -33,18 +34,26 @@ const partnerFee = { price: 0, agencyFee: 200, single: 10, num: 20, invitationRe
 interface Order {
   who: Person
   orderId: string
+  seller: Person
 }
 
 /**
  * A supplier's goods in its own shop, in its album and in the shops of two partners, brought by its
- * staff and by an expert too; everybody buys everywhere, and some want to become partners.
+ * staff and by an expert too, and a friend's shop beside it; everybody buys everywhere, and some want to
+ * become partners or experts.
  */
 async function market() {
   const newcomer = { account: { shopType: '0' }, ...rich }
-  const { supplier, one, two, buyer, expert, ...newcomers } = await people({
+  const { supplier, friend, one, two, buyer, expert, ...newcomers } = await people({
     supplier: {
       products: 1,
       posts: 1,
+      stock: 40,
+      address: true,
+      payPassword: true,
+    },
+    friend: {
+      products: 1,
       stock: 40,
       address: true,
     },
@@ -69,6 +78,9 @@ async function market() {
     ann: newcomer,
     ben: newcomer,
     cleo: newcomer,
+    dan: newcomer,
+    eve: newcomer,
+    fay: newcomer,
   })
   const codes = { sysLevel: '88', companyId: supplier.id, staffName: '小雅' }
   const { staff } = await people({ staff: { account: codes } })
@@ -76,13 +88,16 @@ async function market() {
   await db.insert(staffMember).values({ ...settled, createTime: now() })
   const programme = { thresholdAmount: 100, invitationReward: 9, commissionRate: 5, couponNum: 0 }
   const shopId = supplier.id
-  for (const { msg } of [
-    await supplier.post('/api/storedValueApi/updateShopAgencyPriceSet', partnerFee),
-    await supplier.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true }),
-    await supplier.post('/api/storedValueApi/updateShopStoredValueDetail', {
+  const opened = [supplier, friend].map(async (shop) => [
+    await shop.post('/api/storedValueApi/updateShopAgencyPriceSet', partnerFee),
+    await shop.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true }),
+    await shop.post('/api/storedValueApi/updateShopStoredValueDetail', {
       ...offer,
       openRecharge: 1,
     }),
+  ])
+  for (const { msg } of [
+    ...(await Promise.all(opened)).flat(),
     await supplier.post('/api/expertApi/editMyConfig', {
       ...programme,
       id: '',
@@ -104,16 +119,32 @@ async function market() {
     return { id: newId(), ownerId, sourceProductId, sourceUserId, createTime: now() }
   })
   await db.insert(product).values(listed)
-  const listings = [sourceProductId, sourceProductId, ...listed.map(({ id }) => id)]
+  const own = [sourceProductId, sourceProductId, ...listed.map(({ id }) => id)]
+  const beside = {
+    seller: friend,
+    productId: friend.products[0]!.id,
+    skus: friend.products[0]!.skus,
+  }
+  const listings = [...own.map((productId) => ({ seller: supplier, productId, skus })), beside]
   const buyers = [one, two, buyer, expert, ...Object.values(newcomers)]
-  return { supplier, buyers, newcomers: Object.values(newcomers), staff, expert, skus, listings }
+  return {
+    supplier,
+    friend,
+    buyers,
+    newcomers: Object.values(newcomers),
+    staff,
+    expert,
+    skus,
+    listings,
+  }
 }
 
-/** Orders with which more of an agency fee came back than for the pieces that stayed sold. */
+/** Orders with which more of an agency fee came back than was agreed for the pieces that stayed sold. */
 const overpaidFees = sql`select count(*) n from (
-  select of_id, at, -sum(cents) as back from entry
-  where kind = 'agencyFee' and category = 103 group by of_id, at
-) fee where back > ${partnerFee.single * 100} * (
+  select of_id, owner, at, -sum(cents) as back from entry
+  where kind = 'agencyFee' and category = 103 group by of_id, owner, at
+) fee left join partnership on partner_id = owner and supplier_id = at and state = 'granted'
+where back > coalesce(single, ${partnerFee.single * 100}) * (
   select coalesce(sum(num * pieces), 0) from order_item join parcel on parcel.id = parcel_id
   where parcel.order_id = of_id and supplier_id = at
     and case_state <> 'refunded' and not restocked)`
@@ -127,6 +158,15 @@ const astrayCoupons = sql`select count(*) n from user_coupon full join (
   where (user_coupon.id is null or user_coupon.order_id <> '')
     and (state = 'used') is distinct from paid`
 
+/** Experts with other coupons than their fee was paid for, of a shop that gives as many as it is worth. */
+const wrongCoupons = sql`select count(*) n from expert where price <> (
+  select coalesce(sum(amount), 0) from user_coupon
+  where user_coupon.user_id = expert.user_id and user_coupon.shop_id = expert.shop_id)`
+
+/** Stored value at a shop that takes none. */
+const stuckMoney = sql`select count(*) n from balance join shop on shop.user_id = at
+  where kind in ('storedValue', 'bonus') and cents > 0 and shop.offline`
+
 /** What the providers still have to pay for, beside what is in the books as theirs. */
 const provided = sql`select
   (select coalesce(sum(cents - refunded), 0) from payment where state = 'paid') +
@@ -138,11 +178,11 @@ const total = async (query: SQL) => {
 }
 
 test('whatever everybody does at once, no cent and no piece is lost or made', async () => {
-  const { supplier, buyers, newcomers, staff, expert, skus, listings } = await market()
+  const { supplier, friend, buyers, newcomers, staff, expert, skus, listings } = await market()
   const pieces = await total(sql`select sum(stock) n from sku`)
   const providedBefore = await total(provided)
-  const [home] = await db.select().from(address).where(eq(address.userId, supplier.id))
-  const returnTo = home!.id
+  const homes = await db.select().from(address)
+  const homeOf = ({ id }: Person) => homes.find(({ userId }) => userId === id)!.id
   let seed = 7
   const random = (most: number) => (seed = (seed * 48271) % 2147483647) % most
   const any = <T>(list: readonly T[]) => list[random(list.length)]!
@@ -151,13 +191,14 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
 
   async function buy() {
     const who = any(buyers)
-    const list = [any(skus), any(skus)].map(({ id: skuId }) => ({ skuId, num: random(3) }))
+    const { seller, productId, skus: sizes } = any(listings)
+    const list = [any(sizes), any(sizes)].map(({ id: skuId }) => ({ skuId, num: random(3) }))
     const made = await who.postJson('/api/mallOrderApi/orderSubmit', {
-      productId: any(listings),
+      productId,
       list,
       ...any([{}, { staffId: staff.id }, { expertId: expert.id }]),
     })
-    if (made.data?.orderId) orders.push({ who, orderId: made.data.orderId })
+    if (made.data?.orderId) orders.push({ who, seller, orderId: made.data.orderId })
     return made
   }
   async function pay({ who, orderId }: Order) {
@@ -187,13 +228,22 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
       who.post('/api/moneyApi/balanceRecharge', { openId: '', paymentMethod: '2', amount: '50' }),
     )
   const payAhead = ({ who }: Order) => {
-    const wish = { ...offer, shopId: supplier.id, payPassword }
+    const shop = any([supplier, friend])
+    const wish = { ...offer, shopId: shop.id, payPassword }
     return begun(
-      who.post('/api/storedValueApi/submitOrder', { ...wish, payType: any(['2', '4'] as const) }),
+      any(shop === friend ? [who, supplier] : [who]).post('/api/storedValueApi/submitOrder', {
+        ...wish,
+        payType: any(['2', '4'] as const),
+      }),
     )
   }
-  const payStored = async ({ who, orderId }: Order) => {
-    const { data } = await who.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
+  const payStored = async ({ who, seller, orderId }: Order) => {
+    const checkout = () => who.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
+    if (!(await checkout()).data?.storedValue) {
+      const wish = { ...offer, shopId: seller.id, payType: '4', payPassword } as const
+      await who.post('/api/storedValueApi/submitOrder', wish)
+    }
+    const { data } = await checkout()
     const missing = Number(data?.orderTotalAmount ?? 0) - Number(data?.storedValue || 0)
     const balance = missing > 0 ? missing.toFixed(2) : undefined
     const wish = { orderId, paymentMethod: '9', payPassword, remark: '', balance } as const
@@ -205,7 +255,8 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   }
   const apply = () => {
     const payType = any(['1', '2', '4', '5'] as const)
-    const wish = { ...form, wechat: '', shopUserId: supplier.id, payType, payPassword }
+    const shopUserId = any([supplier, friend]).id
+    const wish = { ...form, wechat: '', shopUserId, payType, payPassword }
     const inviteUserId = buyers[0]!.id
     return begun(
       any(newcomers).post('/api/shoppingMall/distributorApplicationByCompany', {
@@ -216,17 +267,52 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     )
   }
   const decide = async () => {
-    const { data } = await supplier.get('/api/shoppingMall/doGetApplicationRecord')
+    const shop = any([supplier, friend])
+    const { data } = await shop.get('/api/shoppingMall/doGetApplicationRecord')
     const applicationId = data.list.length ? any(data.list).id : ''
     const { agencyFee, price: goodsPrice } = partnerFee
-    await supplier.post('/api/shoppingMall/v2/rechargeDistributionGoods', {
+    await shop.post('/api/shoppingMall/v2/rechargeDistributionGoods', {
       distributorId: applicationId,
       price: agencyFee,
       goodsPrice,
       agencyFee,
     })
     const decision = { applicationId, applicationState: any(['2', '2', '3'] as const) }
-    return supplier.post('/api/shoppingMall/examineDistributionApplication', decision)
+    return shop.post('/api/shoppingMall/examineDistributionApplication', decision)
+  }
+  const changeRule = () => {
+    const rule = any([
+      { single: 10, num: 20 },
+      { single: 40, num: 5 },
+    ])
+    return friend.post('/api/storedValueApi/updateShopAgencyPriceSet', { ...partnerFee, ...rule })
+  }
+  const changeProgramme = () =>
+    supplier.post('/api/expertApi/editMyConfig', {
+      id: '',
+      thresholdAmount: any([100, 200]),
+      invitationReward: random(20),
+      commissionRate: 5,
+      couponNum: 0,
+      isPush: true,
+    })
+  /** The programme changes while the fee is on its way. */
+  const joinExperts = async () => {
+    const { data } = await supplier.get('/api/expertApi/doGetMyConfig', { shopId: supplier.id })
+    const reply = await begun(
+      any(newcomers).post('/api/expertApi/becomeExpert', {
+        ...form,
+        shopId: supplier.id,
+        payType: any(['2', '2', '4'] as const),
+        payPassword,
+        price: Number(data.thresholdAmount),
+        inviteUserId: expert.id,
+      }),
+    )
+    await changeProgramme()
+    const tell = reply.data?.wxpay && (await payer.payAt(reply.data.wxpay))
+    if (tell) await tell()
+    return reply
   }
   async function buyFromAlbum() {
     const who = any(buyers)
@@ -249,13 +335,13 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
       ...wish,
       paymentMethod,
     })
-    if (made.data?.orderId) orders.push({ who, orderId: made.data.orderId })
+    if (made.data?.orderId) orders.push({ who, seller: supplier, orderId: made.data.orderId })
     return begun(Promise.resolve(made as ApiResponse<PaymentStart>))
   }
-  const inAlbum = ({ who, orderId }: Order) => {
+  const inAlbum = ({ who, seller, orderId }: Order) => {
     const steps = ['orderRefund', 'pendingOrders', 'recoveryOrders', 'confirmCollectionOrder']
     const step = any([...steps, 'closeMyOrder'] as 'closeMyOrder'[])
-    return any([supplier, who]).post(`/api/orderApi/${step}`, { orderId })
+    return any([seller, who]).post(`/api/orderApi/${step}`, { orderId })
   }
   /** Writes a bill, or other pieces on one that was written before. */
   const bills: string[] = []
@@ -271,8 +357,8 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const goods = [{ skuId: any(skus).id, num: 1 + random(3), price: 50 }]
     return supplier.postJson('/api/openOrderApi/submitNewOrder', { order, goods })
   }
-  const hide = ({ who, orderId }: Order) =>
-    any([supplier, who]).post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
+  const hide = ({ who, seller, orderId }: Order) =>
+    any([seller, who]).post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
   async function useCoupon({ who, orderId }: Order) {
     const { data } = await who.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
     const couponId = data.list[0]?.id
@@ -282,12 +368,12 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const tell = started.length ? await payer.payAt(any(started.slice(-6))) : undefined
     if (random(3)) await tell?.()
   }
-  const reprice = ({ orderId }: Order) => {
+  const reprice = ({ seller, orderId }: Order) => {
     const fields = { orderId, goodsPrice: String(random(300)), freight: String(random(9)) }
-    return supplier.post('/api/mallOrderApi/modifyOrderAmount', fields)
+    return seller.post('/api/mallOrderApi/modifyOrderAmount', fields)
   }
-  const send = ({ orderId }: Order) => ship(supplier, orderId)
-  const close = ({ orderId }: Order) => closeOrder(supplier, orderId)
+  const send = ({ seller, orderId }: Order) => ship(seller, orderId)
+  const close = ({ seller, orderId }: Order) => closeOrder(seller, orderId)
   const cancel = ({ who, orderId }: Order) =>
     who.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })
   const take = ({ who, orderId }: Order) => receive(who, orderId)
@@ -304,13 +390,16 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     const wish = { orderId, itemId: any(items).id, kind: any(['refund', 'return'] as const) }
     await applyForRefund(tx, callerOf(who), { ...wish, reason: '其他原因' })
   })
-  const grant = ofCase(async (tx) =>
-    approveRefund(tx, callerOf(supplier), await anyCase(tx), returnTo),
+  const grant = ofCase(async (tx, { seller }) =>
+    approveRefund(tx, callerOf(seller), await anyCase(tx), homeOf(seller)),
   )
   const sendBack = ofCase(async (tx, { who }) =>
     postReturn(tx, callerOf(who), await anyCase(tx), { logisticsCode: 'sf', logisticsNumber: '1' }),
   )
-  const takeBack = ofCase(async (tx) => receiveReturn(tx, callerOf(supplier), await anyCase(tx)))
+  const takeBack = ofCase(async (tx, { seller }) =>
+    receiveReturn(tx, callerOf(seller), await anyCase(tx)),
+  )
+  const collect = ofCase((tx) => collectOutside(tx, any([supplier, friend]).id, any([true, false])))
   /** What was earned may be gone when it has to come back. */
   const withdraw = ofCase(async (tx) => {
     const { id: userId } = any([supplier, buyers[1]!])
@@ -330,6 +419,9 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
     fillGoodsMoney,
     apply,
     decide,
+    changeRule,
+    joinExperts,
+    collect,
     bill,
     hide,
     ...often(2, buyFromAlbum, useCoupon, inAlbum),
@@ -372,4 +464,6 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   expect(paid).toBe(played.kept())
   expect(await total(astrayCoupons)).toBe(0)
   expect(await total(overpaidFees)).toBe(0)
-}, 120_000)
+  expect(await total(wrongCoupons)).toBe(0)
+  expect(await total(stuckMoney)).toBe(0)
+}, 240_000)
