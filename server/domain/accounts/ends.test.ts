@@ -277,3 +277,10 @@ test('a shop that turns to the goods of others ends its coupons, and the applica
   const taken = await friend.post('/api/shoppingMall/collectCoupons', { couponId: 'front' })
   expect(taken.msg).toBe('该店铺已停止发放优惠券')
 })
+
+test('a company hears when one of its staff gives up the account', async () => {
+  const { company } = await people({ company: { account: { sysLevel: '0' } } })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: company.id } } })
+  expect((await giveUp(clerk)).msg).toBe('操作成功')
+  expect(await heardBy(company)).toEqual(['员工已离开'])
+})
