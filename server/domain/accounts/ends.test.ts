@@ -7,7 +7,7 @@ import { billed, writeBill } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
-const { account } = await import('../../db/schema')
+const { account, priceApplication, shopCoupon, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { runJobs } = await import('../../jobs')
 const { closeCompany } = await import('../company/heads')
@@ -77,7 +77,7 @@ const becomeExpert = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
     payType,
     payPassword,
   })
-const becomePartner = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
+const becomePartner = (who: Person, shop: Person, payType: '2' | '4' | '5' = '4') =>
   who.post('/api/shoppingMall/distributorApplicationByCompany', {
     ...form,
     shopUserId: shop.id,
@@ -228,4 +228,59 @@ test('money paid ahead ties nobody: a customer may forgo it, and a shop pays it 
   expect(await balanceOf(db, other.id)).toBe(100000)
   await pass(50)
   expect([await isErased(member), await isErased(shop)]).toEqual([true, true])
+})
+
+test('customers whose level was deleted are told, and can apply again', async () => {
+  const { company, customer } = await people({
+    company: { account: { sysLevel: '0' } },
+    customer: buyer,
+  })
+  const setLevels = (...names: string[]) => {
+    const lists = names.map((name) => ({ name, discount: '5', type: '2' as const, levelCode: '' }))
+    return company.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '2', lists })
+  }
+  await setLevels('一级', '二级')
+  const wish = { ...form, companyId: company.id, message: '' }
+  const apply = () => customer.post('/api/companyApi/applyToViewThePurchasePrice', wish)
+  await apply()
+  await db.update(priceApplication).set({ state: 'granted', levelCode: '2.2' })
+  expect((await apply()).msg).toBe('您的申请已通过，可直接查看价格')
+  await setLevels('一级')
+  expect(await heardBy(customer)).toContain('客户价格已取消')
+  expect((await apply()).msg).toBe('操作成功')
+})
+
+test('a shop that turns to the goods of others ends its coupons, and the applications to it', async () => {
+  const { shop, applicant, friend } = await people({ shop: {}, applicant: rich, friend: buyer })
+  await openToAll(shop)
+  // Settled outside the app: money that is held for an answer keeps the shop as it is.
+  expect((await becomePartner(applicant, shop, '5')).code).toBe('0000000')
+  const startTime = new Date()
+  const coupon = { shopId: shop.id, amount: 2000 }
+  const endTime = new Date(+startTime + 400 * day)
+  await db.insert(userCoupon).values({
+    ...coupon,
+    id: 'held',
+    code: 'held',
+    userId: friend.id,
+    type: 'amount',
+    startTime,
+    endTime,
+    createTime: startTime,
+  })
+  await db.insert(shopCoupon).values({ ...coupon, id: 'front', slot: '1', total: 9, surplus: 9 })
+  const switched = await shop.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2' })
+  expect(switched.data).toEqual({ state: 0 })
+  expect(await heardBy(applicant)).toContain('合伙人申请')
+  const [held] = await db.select().from(userCoupon).where(eq(userCoupon.id, 'held'))
+  expect(+held!.endTime).toBeLessThan(+endTime)
+  const taken = await friend.post('/api/shoppingMall/collectCoupons', { couponId: 'front' })
+  expect(taken.msg).toBe('该店铺已停止发放优惠券')
+})
+
+test('a company hears when one of its staff gives up the account', async () => {
+  const { company } = await people({ company: { account: { sysLevel: '0' } } })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: company.id } } })
+  expect((await giveUp(clerk)).msg).toBe('操作成功')
+  expect(await heardBy(company)).toEqual(['员工已离开'])
 })

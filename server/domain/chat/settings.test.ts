@@ -87,6 +87,18 @@ test('muting names everybody who is muted; an open room hears of it, and of its 
   expect(d.frames.filter(({ jsonType }) => jsonType === 5)).toEqual([])
 })
 
+test('a group ends with the account of its owner, and an open room hears of it', async () => {
+  const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
+  await groupOf(anna, ben)
+  const b = await phoneOf(ben)
+  await anna.post('/api/loginApi/logOut', {
+    userId: anna.id,
+    token: anna.user.token,
+    removeAccount: true,
+  })
+  await expect.poll(() => b.frames.at(-1)).toMatchObject({ jsonType: 5, message: '该群聊已解散' })
+})
+
 test('staff find the groups of their company and those that they joined themselves', async () => {
   const { shop, eve } = await people({ shop: { account: { sysLevel: '0' } }, eve: {} })
   const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })

@@ -5,7 +5,10 @@ import { groupRoles, groupRules, type GroupRoleCode } from '@contract/rules/grou
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { allocation, chat, chatMember, groupRemoval, team } from '../../db/schema'
+import { afterCommit } from '../../db/transaction'
 import { refuse } from '../../refusal'
+import { lockedPerson } from '../accounts/accounts'
+import { onErase } from '../accounts/leaving'
 import { endInvitations, oneByOne } from './invitations'
 import { closeLeftPosts, mayRemove, sendOut, tellChange, wordFor } from './members'
 import { faceOf, isKeeper, isOwner, memberOf, membershipOf, teamOf, type Member } from './who'
@@ -212,3 +215,13 @@ export async function changeOwn(
   const mine = await memberOf(db, caller, teamId)
   await db.update(chatMember).set(change).where(rowOf(mine))
 }
+
+// A group goes with its owner, as if they had ended it.
+onErase('groups', {
+  async close(db, userId) {
+    const caller = { ...(await lockedPerson(db, userId)), tokenHash: '' }
+    const later = (work: () => unknown) => void afterCommit(db, async () => work())
+    const owned = await db.select().from(team).where(eq(team.ownerId, userId)).orderBy(team.id)
+    for (const { id } of owned) await dissolve({ db, caller, later }, id)
+  },
+})

@@ -1,7 +1,6 @@
 import { and, desc, eq } from 'drizzle-orm'
 import type { PriceApplication } from '@contract/families/companyApi'
 import type { answerTo, ApplicationState } from '@contract/rules/application'
-import type { StepTable } from '@contract/rules/steps'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, type Days, type PageWish } from '../../db/lists'
@@ -10,18 +9,9 @@ import { priceApplication } from '../../db/schema'
 import { notify } from '../../notices'
 import { found } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
-import { takeStep, type Machine } from '../steps'
+import { takeStep } from '../steps'
 import { levelOf } from './levels'
-
-/** A company may change its mind either way. */
-const machine: Machine<ApplicationState> = {
-  table: priceApplication,
-  steps: {
-    grant: { by: ['seller'], from: ['asked', 'refused'], to: 'granted' },
-    refuse: { by: ['seller'], from: ['asked', 'granted'], to: 'refused' },
-  } satisfies StepTable<ApplicationState>,
-  stands: { asked: '申请还未处理', granted: '该申请已通过', refused: '该申请已拒绝' },
-}
+import { priceSteps } from './prices'
 
 interface Wish extends PageWish, Days {
   state: ApplicationState
@@ -64,7 +54,7 @@ export async function decide(
     .where(and(eq(priceApplication.id, id), eq(priceApplication.companyId, companyId)))
   const application = found(row, '申请不存在')
   if (answer === 'grant') await levelOf(db, companyId, 'customers', levelCode)
-  await takeStep(db, machine, [application], answer, { levelCode })
+  await takeStep(db, priceSteps, [application], answer, { levelCode })
   if (answer === 'refuse')
     await forgetWishes(db, application.userId, ['companyApi/applyToViewThePurchasePrice'])
   const { name } = await readAccount(db, companyId)

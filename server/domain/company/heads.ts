@@ -4,6 +4,7 @@ import type { Db } from '../../db/connection'
 import { account, priceApplication } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { accountByPhone, changeAccount, lockedPerson } from '../accounts/accounts'
+import { endPrices } from './prices'
 
 const others: Record<Exclude<AccountKind, 'seller'>, string> = {
   buyer: '该账号还没有开通店铺',
@@ -36,6 +37,8 @@ export async function closeCompany(db: Db, id: string) {
   const letIn = and(eq(priceApplication.companyId, id), eq(priceApplication.state, 'granted'))
   const customers = await db.$count(priceApplication, letIn)
   if (customers) refuse(`公司还有${customers}位已通过的客户，请先由公司取消`)
+  const waiting = and(eq(priceApplication.companyId, id), eq(priceApplication.state, 'asked'))
+  await endPrices(db, waiting, '客户申请已结束', '该店铺已不再是公司，请直接联系卖家')
   // Partners stay: any seller may have them.
   await db.update(account).set({ companyId: '' }).where(below(id))
   await changeAccount(db, id, { sysLevel: '99', companyId: '', jumpShopId: '' })

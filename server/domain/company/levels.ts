@@ -1,4 +1,4 @@
-import { and, eq, inArray, notInArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, ne, notInArray, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
 import {
   isFilled,
@@ -10,9 +10,10 @@ import {
 import { levelSides, type LevelSide } from '@contract/rules/price'
 import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
-import { account, companyLevel } from '../../db/schema'
+import { account, companyLevel, priceApplication } from '../../db/schema'
 import { refuse, refuseOvertaken } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
+import { endPrices } from './prices'
 
 /** Counts the lower stores of a company at each of its levels. */
 async function storesAt(db: Db, companyId: string) {
@@ -89,6 +90,17 @@ export async function changeLevels(
     const places = Array.from({ length: 8 }, (_, at) => levelCodeAt(side, at + 1))
     const left = places.find((code) => !used.includes(code) && storesOf(code))
     if (left) refuse(`${numeralOf(left)}级还有下级店铺，请先调级`)
+  }
+  // Customers whose level is gone pay as passers-by again, and may apply anew.
+  if (side === 'customers') {
+    const lost = and(
+      eq(priceApplication.companyId, companyId),
+      eq(priceApplication.state, 'granted'),
+      ne(priceApplication.levelCode, ''),
+      used.length ? notInArray(priceApplication.levelCode, used) : undefined,
+    )
+    const message = '您所在的客户等级已删除，商品按游客价格显示，您可以重新申请'
+    await endPrices(db, lost, '客户价格已取消', message)
   }
   const codes = levels.map(({ levelCode }) => levelCode)
   await db

@@ -21,6 +21,7 @@ import { partsOf, type Days, type PageWish } from '../../db/lists'
 import { afterCommit, transaction } from '../../db/transaction'
 import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
+import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { passwordFits } from '../../passwords'
 import { endSessionsOf } from '../../sessions'
@@ -32,6 +33,7 @@ import {
   forgetTyped,
   lockedPerson,
   newPassword,
+  readAccount,
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onFirstProof } from '../accounts/joining'
@@ -408,6 +410,13 @@ onFirstProof(async (db, staffId) => {
 })
 
 onErase('staff', {
+  async close(db, userId) {
+    const row = await readAccount(db, userId)
+    const { kind, shopId } = personOf(row)
+    if (kind !== 'staff') return
+    const message = `${row.staffName || row.name}已注销账号，不再是您的员工`
+    await notify(db, shopId, 'news', '员工已离开', { aboutId: userId, message })
+  },
   // The bare row stays, because their sales are the company's.
   erase: (db, userId) =>
     db

@@ -6,20 +6,9 @@ import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { isOneOf, type PageWish } from '../../db/lists'
-import {
-  account,
-  blindBoxDraw,
-  collectedCoupon,
-  couponPush,
-  couponTemplate,
-  orderParcel,
-  pushReceipt,
-  shopOrder,
-  userCoupon,
-} from '../../db/schema'
+import { account, orderParcel, shopOrder, userCoupon } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
-import { onErase } from '../accounts/leaving'
 import { sellerOf } from '../products/products'
 
 type Told = Omit<typeof userCoupon.$inferSelect, 'userId' | 'orderId' | 'takenBy' | 'createTime'>
@@ -139,19 +128,5 @@ export async function couponsForOrder(
     .offset((offset - 1) * limit)
   return rows.map(({ coupon, ...shop }) => couponRecord(coupon, shop))
 }
-
-onErase('coupons', {
-  owns: [userCoupon, collectedCoupon, blindBoxDraw, pushReceipt],
-  /** Nothing can be bought with them any more. */
-  close: (db, userId) =>
-    db
-      .update(userCoupon)
-      .set({ endTime: now() })
-      .where(and(eq(userCoupon.shopId, userId), gt(userCoupon.endTime, now()))),
-  async erase(db, userId) {
-    await db.delete(couponTemplate).where(eq(couponTemplate.shopId, userId))
-    await db.delete(couponPush).where(eq(couponPush.shopId, userId))
-  },
-})
 
 seeds('marketing', ['accounts'], () => import('./demo'))

@@ -1,4 +1,4 @@
-import { and, count, desc, eq, isNull, or } from 'drizzle-orm'
+import { and, count, eq, isNull, or } from 'drizzle-orm'
 import { may, shopTypes, type ShopTypeCode } from '@contract/rules/account'
 import { daysToClaim } from '@contract/rules/afterSale'
 import { mallStates } from '@contract/rules/mallOrder'
@@ -6,9 +6,11 @@ import { statesIn } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { account, orderParcel, partnership, product } from '../../db/schema'
+import { orderParcel, partnership, product } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
+import { endCoupons } from '../marketing/couponEnds'
+import { endApplications, nobodyAbove, shopAbove } from '../partners/applications'
 import { deleteProducts } from '../products/shelf'
 import { takeOut } from '../spaces/goods'
 import { moneyOfOthers } from '../wallet/ahead'
@@ -40,17 +42,11 @@ export async function switchShopType(db: Db, caller: Caller, shopType: ShopTypeC
   if (held) refuse(`您的店铺有用储值或货款支付的订单，在收货${daysToClaim}天后才能切换为分销店铺`)
 
   await emptyShop(db, caller)
-  const [supplier] =
-    shopType === shopTypes.partner
-      ? await db
-          .select({ jumpShopId: account.id, companyId: account.companyId })
-          .from(partnership)
-          .innerJoin(account, eq(account.id, partnership.supplierId))
-          .where(and(eq(partnership.partnerId, userId), eq(partnership.state, 'granted')))
-          .orderBy(desc(partnership.createTime))
-          .limit(1)
-      : []
-  const above = supplier ?? { jumpShopId: '', companyId: '' }
+  if (shopType === shopTypes.partner) {
+    await endApplications(db, eq(partnership.supplierId, userId), '店家已切换为分销店铺')
+    await endCoupons(db, userId)
+  }
+  const above = shopType === shopTypes.partner ? await shopAbove(db, userId) : nobodyAbove
   await changeAccount(db, userId, { shopType, ...above })
   return true
 }

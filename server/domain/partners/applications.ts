@@ -342,6 +342,26 @@ onErase('partner applications', {
   close: (db, userId) => endApplications(db, eq(partnership.supplierId, userId), '店家已注销账号'),
 })
 
+export const nobodyAbove = { jumpShopId: '', companyId: '' }
+
+/** The shop that somebody joined last as a partner, but for one that goes. */
+export async function shopAbove(db: Db, partnerId: string, goes = '') {
+  const [supplier] = await db
+    .select({ jumpShopId: account.id, companyId: account.companyId })
+    .from(partnership)
+    .innerJoin(account, eq(account.id, partnership.supplierId))
+    .where(
+      and(
+        eq(partnership.partnerId, partnerId),
+        eq(partnership.state, 'granted'),
+        ne(partnership.supplierId, goes),
+      ),
+    )
+    .orderBy(desc(partnership.createTime))
+    .limit(1)
+  return supplier ?? nobodyAbove
+}
+
 // Whoever sold the goods of a shop that goes may choose anew.
 onErase('suppliers', {
   async close(db, userId) {
@@ -350,9 +370,8 @@ onErase('suppliers', {
       .from(account)
       .where(sellsFrom(userId))
     for (const { id, isExpert } of freed) {
-      const alone = { jumpShopId: '', companyId: '' }
-      const buys = { shopType: '0', sysLevel: '99', isExpert: false }
-      await changeAccount(db, id, { ...alone, ...(isExpert && buys) })
+      const buys = { ...nobodyAbove, shopType: '0', sysLevel: '99', isExpert: false }
+      await changeAccount(db, id, isExpert ? buys : await shopAbove(db, id, userId))
       await notify(db, id, 'news', '您代理的店铺已注销', {
         aboutId: userId,
         message: '该店铺的商品已从您的商城下架，您可以加入其他店铺',

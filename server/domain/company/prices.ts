@@ -1,0 +1,29 @@
+import { and, type SQL } from 'drizzle-orm'
+import type { ApplicationState } from '@contract/rules/application'
+import type { StepTable } from '@contract/rules/steps'
+import type { Db } from '../../db/connection'
+import { forgetWishes } from '../../db/once'
+import { priceApplication } from '../../db/schema'
+import { notify } from '../../notices'
+import { takeStep, type Machine } from '../steps'
+
+/** A company may change its mind either way. */
+export const priceSteps: Machine<ApplicationState> = {
+  table: priceApplication,
+  steps: {
+    grant: { by: ['seller'], from: ['asked', 'refused'], to: 'granted' },
+    refuse: { by: ['seller'], from: ['asked', 'granted'], to: 'refused' },
+  } satisfies StepTable<ApplicationState>,
+  stands: { asked: '申请还未处理', granted: '该申请已通过', refused: '该申请已拒绝' },
+}
+
+/** Ends a company's prices, or the wish for them, of people who haven't asked for that: they are told. */
+export async function endPrices(db: Db, which: SQL | undefined, title: string, message: string) {
+  const ended = await db.select().from(priceApplication).where(and(which)).for('update')
+  if (!ended.length) return
+  await takeStep(db, priceSteps, ended, 'refuse')
+  for (const { userId, companyId } of ended) {
+    await forgetWishes(db, userId, ['companyApi/applyToViewThePurchasePrice'])
+    await notify(db, userId, 'news', title, { aboutId: companyId, message })
+  }
+}
