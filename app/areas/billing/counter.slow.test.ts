@@ -58,7 +58,7 @@ vi.mock('@/shell/screen', () => ({
   useDraft(name: string, initial: unknown) {
     const { drafts } = phone()
     const kept = drafts.get(name)
-    const first = () => (initial instanceof Function ? initial() : initial)
+    const first = () => (typeof initial === 'function' ? initial() : initial)
     const draft = ref(kept === undefined ? first() : JSON.parse(kept))
     keeping.push(() => {
       if (draft.value !== undefined) drafts.set(name, JSON.stringify(draft.value))

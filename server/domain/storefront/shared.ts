@@ -36,10 +36,10 @@ export async function goodsFor(db: Db, viewer: Caller, ids: string[]): Promise<S
       const price = priceLines(prices, seen).at(-1)?.price ?? ''
       return [{ id, isMall: false, ownerId, price, ...shown(seen.post) }]
     }
-    const product = products.get(id)
-    if (!product) return []
-    const { listed, content, dealings } = product
-    const { paid } = pricesSeen(content, product, viewer, dealings)
+    const onMall = products.get(id)
+    if (!onMall) return []
+    const { listed, content, dealings } = onMall
+    const { paid } = pricesSeen(content, onMall, viewer, dealings)
     return [{ id, isMall: true, ownerId: listed.ownerId, price: yuan(paid), ...shown(content) }]
   })
 }
