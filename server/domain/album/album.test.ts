@@ -223,7 +223,7 @@ test('an edit changes what it names, and puts back nothing that was sold meanwhi
   expect((await stockOf(id)).toSorted()).toEqual([3, 5, 5, 5, 5, 9])
 })
 
-test('a size that its seller took off the post lies in no cart', async () => {
+test('a size that its seller took off the post is no longer counted in a cart', async () => {
   const { a, b } = await people({ a: {}, b: {} })
   const id = await publish(a)
   const list = ['S', 'M'].map((size) => ({ productId: id, color: '红', size, num: 1 }))

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { and, desc, eq, gt, inArray, sql, sum as sumOf } from 'drizzle-orm'
+import { and, desc, eq, gt, inArray, or, sql, sum as sumOf } from 'drizzle-orm'
 import type {
   AlbumCartGroup,
   AlbumCartItem,
@@ -8,12 +8,15 @@ import type {
 } from '@contract/families/shopCarApi'
 import type { Received } from '@contract/fields'
 import { toCents, yuan } from '@contract/rules/money'
+import { sizeKinds } from '@contract/rules/sizeKinds'
 import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { account, albumCartLine, post, sku } from '../../db/schema'
 import { found, refuse } from '../../refusal'
+import { goneSizes, isGoneSize } from '../products/pieces'
 import { markedPosts } from './favourites'
 import { coverOf, postsFor, type SeenPost } from './posts'
 import { paidOf } from './seen'
@@ -97,11 +100,15 @@ export async function readAlbumCart(
   const ids = [...new Set(lines.map(({ postId }) => postId))]
   const posts = await postsInCart(db, caller, ids)
   const skus = await skusOf(db, ids)
+  const known = new Set(idsOf(skus))
+  const lost = lines.map(({ skuId }) => skuId).filter((id) => !known.has(id))
+  const former = await goneSizes(db, lost)
   const counts = new Map(lines.map(({ skuId, num }) => [skuId, num]))
   const groups = new Map<string, AlbumCartGroup>()
   const colours = new Set<string>()
   for (const { postId, skuId } of lines) {
-    const color = skus.find(({ id }) => id === skuId)?.color
+    const gone = former.get(skuId)
+    const color = gone?.color ?? skus.find(({ id }) => id === skuId)?.color
     const row = posts.get(postId)
     const key = JSON.stringify([postId, color])
     if (color === undefined || !row || colours.has(key)) continue
@@ -116,13 +123,20 @@ export async function readAlbumCart(
     }
     groups.set(ownerId, group)
     const sizes = skus.filter((size) => size.productId === postId && size.color === color)
-    group.list.push(itemOf(row, sizes, counts))
+    group.list.push(
+      gone
+        ? itemOf({ ...row, offer: undefined }, [{ ...oneSize, ...gone, id: skuId }], counts)
+        : itemOf(row, sizes, counts),
+    )
   }
   return [...groups.values()]
 }
 
+const oneSize = { sizeType: sizeKinds.single, sizeTotal: 1, stock: 0, prices: null }
+type Size = Pick<Sku, keyof typeof oneSize | 'id' | 'color' | 'size'>
+
 /** One colour of a post with all of its sizes, counted or not. */
-function itemOf(inCart: InCart, sizes: Sku[], counts: Map<string, number>): AlbumCartItem {
+function itemOf(inCart: InCart, sizes: Size[], counts: Map<string, number>): AlbumCartItem {
   const { offer } = inCart
   const { id, name, code, content } = inCart.post
   const list = sizes.map((row) => {
@@ -238,6 +252,14 @@ export async function removeFromAlbumCart(
       .where(and(eq(sku.productId, productId), eq(sku.color, color)))
     await db
       .delete(albumCartLine)
-      .where(and(eq(albumCartLine.userId, userId), inArray(albumCartLine.skuId, sizes)))
+      .where(
+        and(
+          eq(albumCartLine.userId, userId),
+          or(
+            inArray(albumCartLine.skuId, sizes),
+            and(eq(albumCartLine.postId, productId), isGoneSize(albumCartLine.skuId, color)),
+          ),
+        ),
+      )
   }
 }

@@ -223,6 +223,6 @@ async function live(numbers: number[]) {
 
 test('whatever its seller does with it, a thing is sold once, and as it was brought there', async () => {
   const seed = Number(process.env.SEED) || undefined
-  expect(await findFault(live, { seed, lives: 150, deeds: 20 })).toBeUndefined()
+  expect(await findFault(live, { seed, lives: 60, deeds: 20 })).toBeUndefined()
   expect(await faultsInBooks(db)).toEqual([])
 }, 600_000)

@@ -160,6 +160,40 @@ test('a post that comes to the mall or into a space again is sold there as it is
   })
 })
 
+test('a size that its seller takes off stays in the carts as gone, until it is taken out', async () => {
+  const { seller, buyer } = await people({ seller: {}, buyer: {} })
+  const goods = goodsOf(seller)
+  const both = { '红 S': 5, '红 M': 5 }
+  const post = await goods.publish(both)
+  const listed = await goods.list(post)
+  const onMall = await db.select().from(sku).where(eq(sku.productId, listed))
+  const list = onMall.map(({ id: skuId }) => ({ productId: listed, skuId, num: 1 }))
+  await buyer.postJson('/api/shoppingMall/insertShopCar', { list })
+  const inAlbum = ['S', 'M'].map((size) => ({ productId: post, color: '红', size, num: 1 }))
+  await buyer.postJson('/api/shopCarApi/insertShopCar', { list: inAlbum })
+  await goods.edit('album', post, { '红 M': 5 })
+  await goods.edit('mall', listed, { '红 M': 5 })
+
+  const carts = async () => {
+    const mall = await buyer.get('/api/shoppingMall/doGetShopList')
+    const album = await buyer.get('/api/shopCarApi/doGetMyShopCarList')
+    return [mall.data.list, album.data.list].map((groups) =>
+      groups
+        .flatMap((group): { color: string; state: string }[] => group.list)
+        .map(({ color, state }) => `${color} ${state}`)
+        .toSorted(),
+    )
+  }
+  expect(await carts()).toEqual([
+    ['红 1', '红 S 0'],
+    ['红 1', '红 S 0'],
+  ])
+  const gone = (productId: string) => ({ list: [{ productId, color: '红 S' }] })
+  await buyer.postJson('/api/shoppingMall/deleteShopCar', gone(listed))
+  await buyer.postJson('/api/shopCarApi/deleteShopCar', gone(post))
+  expect(await carts()).toEqual([['红 1'], ['红 1']])
+})
+
 test('a version that knows nothing but sizes sells the same pieces', async () => {
   const { seller } = await people({ seller: {} })
   const goods = goodsOf(seller)

@@ -51,7 +51,7 @@ export const beyondStock = async (db: Db, ownerId: string) =>
   (await sellsBeyond(db, { ownerId }))[0]?.beyond ?? false
 
 /** The prices of one size that somebody may know. */
-export const linesOfSize = (seen: SeenPost, size: Sku) =>
+export const linesOfSize = (seen: SeenPost, size: Pick<Sku, 'prices' | 'sizeType' | 'sizeTotal'>) =>
   priceLines(size.prices ?? [], seen, isPack(size) ? size.sizeTotal : 0)
 
 type Size = Pick<Sku, 'id' | 'color' | 'size' | 'sizeType' | 'sizeTotal' | 'stock'>

@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gt, inArray, or, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
 import type {
   MallCart,
@@ -18,6 +18,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { refuseShort } from './stock'
 import { productsFor, withdrawnProducts, type SeenProduct } from '../products/detail'
+import { goneSizes, isGoneSize } from '../products/pieces'
 import { mayBeSeen } from '../products/products'
 
 export interface Wish {
@@ -34,7 +35,9 @@ const variantOf = (seen: SeenProduct | undefined, skuId: string) =>
     '商品规格已变化，请重新选择',
   )
 
-type InCart = Pick<SeenProduct, 'listed' | 'content' | 'variants'>
+interface InCart extends Pick<SeenProduct, 'listed' | 'content'> {
+  variants: Pick<SeenProduct['variants'][number], 'id' | 'color' | 'size' | 'stock' | 'paid'>[]
+}
 
 /** The lines of a cart. Those without `paid` can't be bought; they may be again one day. */
 async function linesOf(db: Db, caller: Caller) {
@@ -47,10 +50,21 @@ async function linesOf(db: Db, caller: Caller) {
   const products = new Map<string, InCart>(await productsFor(db, caller, ids))
   const gone = ids.filter((id) => !products.has(id))
   for (const [id, one] of await withdrawnProducts(db, caller, gone)) products.set(id, one)
+  const variantFor = ({ productId, skuId }: (typeof lines)[number]) =>
+    products.get(productId)?.variants.find(({ id }) => id === skuId)
+  const lost = lines.filter((line) => !variantFor(line)).map(({ skuId }) => skuId)
+  const former = await goneSizes(db, lost)
   return lines.flatMap((line) => {
     const seen = products.get(line.productId)
-    const variant = seen?.variants.find(({ id }) => id === line.skuId)
-    return seen && variant ? [{ ...line, seen, color: variant.color, paid: variant.paid }] : []
+    if (!seen) return []
+    const variant = variantFor(line)
+    if (variant) return [{ ...line, seen, color: variant.color, paid: variant.paid }]
+    const size = former.get(line.skuId)
+    if (!size) return []
+    const lostSize = { id: line.skuId, ...size, stock: 0, paid: undefined }
+    return [
+      { ...line, seen: { ...seen, variants: [lostSize] }, color: size.color, paid: undefined },
+    ]
   })
 }
 
@@ -257,7 +271,7 @@ export async function removeFromCart(
         and(
           eq(cartLine.userId, caller.userId),
           eq(cartLine.productId, productId),
-          inArray(cartLine.skuId, ofColour),
+          or(inArray(cartLine.skuId, ofColour), isGoneSize(cartLine.skuId, color)),
         ),
       )
   }

@@ -1,5 +1,5 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
-import { alias } from 'drizzle-orm/pg-core'
+import { and, asc, eq, inArray, sql, type SQLWrapper } from 'drizzle-orm'
+import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
@@ -74,3 +74,23 @@ export async function partFromPosts(db: Db, companyId: string, ownerId: string) 
     .for('update')
   await part(db, { productIds })
 }
+
+const name = sql`(${skuPieces.names}[cardinality(${skuPieces.names})]::json)`
+const variant = sql<string>`concat_ws(' ', ${name} ->> 0, ${name} ->> 1)`
+const isGone = (skuId: SQLWrapper) =>
+  sql`not exists (select from ${sku} where ${sku.id} = ${skuId})`
+
+/** Sizes that their seller took off, by their ids; a cart still tells of them, by colour and size in one. */
+export async function goneSizes(db: Db, skuIds: string[]) {
+  if (!skuIds.length) return new Map<string, { color: string; size: string }>()
+  const rows = await db
+    .select({ id: skuPieces.skuId, color: variant, size: sql<string>`${name} ->> 1` })
+    .from(skuPieces)
+    .where(and(inArray(skuPieces.skuId, skuIds), isGone(skuPieces.skuId)))
+  return new Map(rows.map((row) => [row.id, row]))
+}
+
+/** The size of a cart's line is gone, and is told as this. */
+export const isGoneSize = (skuId: AnyPgColumn, color: string) =>
+  sql`exists (select from ${skuPieces}
+    where ${skuPieces.skuId} = ${skuId} and ${variant} = ${color} and ${isGone(skuId)})`

@@ -100,5 +100,6 @@ test('the days of an order from before begin with the update', async () => {
   // Another start doesn't begin them again.
   await countOldRows(db)
   await pass(1.1)
-  expect([await stateOf(buyer, orderId), await stateOf(buyer, collected)]).toEqual(['7', '2'])
+  // What was settled outside closes after so long a silence, and isn't paid back.
+  expect([await stateOf(buyer, orderId), await stateOf(buyer, collected)]).toEqual(['7', '6'])
 })
