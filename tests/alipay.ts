@@ -188,10 +188,10 @@ export async function playAlipay() {
     })
   }
 
-  const { faults, manner, ...service } = await playService(({ path, query, body }) => {
+  const { faults, manner, ...service } = await playService(async ({ path, query, body }) => {
     // A browser looks for the page's icon.
     if (path === '/favicon.ico') return new Response(null, { status: 404 })
-    if (path.startsWith('/bill?')) return new Response(billOf(query.get('date') ?? ''))
+    if (path.startsWith('/bill?')) return new Response(await billOf(query.get('date') ?? ''))
     const fields: Fields = Object.fromEntries([...query, ...new URLSearchParams(body)])
     const { method = '' } = fields
     const wish: Fields = JSON.parse(fields.biz_content ?? '{}')

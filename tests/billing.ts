@@ -17,7 +17,7 @@ export async function sendGoods(origin: string, seller: Person, rows: (string | 
   const { url } = (await seller.post(`${own}/doGetTransferOrderUrl`, {})).data
   const form = new FormData()
   const heads = ['货号', '颜色', '尺码', '数量', '单价']
-  form.set('file', new Blob([workbook([heads, ...rows])]), 'goods.xlsx')
+  form.set('file', new Blob([await workbook([heads, ...rows])]), 'goods.xlsx')
   const reply = await fetch(new URL(url, origin), { method: 'POST', body: form })
   return reply.text()
 }

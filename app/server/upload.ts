@@ -135,6 +135,7 @@ async function fetchExport(address: string, style: ExportStyle): Promise<void> {
     })
     // A refusal comes as a reply like any other, and must not be kept as a spreadsheet.
     const refused = reply.headers.get('content-type')?.includes('json')
+    if (reply.status === 403) return toast(await reply.text())
     if (reply.status !== 200 || refused) return toast('暂无可导出订单')
     saved = await keepFile(exportName(reply, address), await reply.blob())
   } catch {

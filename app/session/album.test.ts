@@ -26,6 +26,8 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (address: string) => {
     seen.push(`asked ${address.split('?')[0]}`)
     if (address.includes('lost')) throw new TypeError('Failed to fetch')
+    if (address.includes('much'))
+      return new Response('数据超过50000行，请缩短时间后再导出', { status: 403 })
     const status = address.includes('gone') ? 404 : 200
     const type = address.includes('refused') ? 'application/json' : 'image/jpeg'
     return new Response('x', { status, headers: { 'Content-Type': type } })
@@ -56,6 +58,7 @@ test.each([
   ['/api/x/exportThing', 'toast', '导出成功'],
   ['/api/x/gone', 'dialog', '暂无可导出订单'],
   ['/api/x/refused', 'dialog', '暂无可导出订单'],
+  ['/api/x/much', 'dialog', '数据超过50000行，请缩短时间后再导出'],
   ['/api/x/lost', 'dialog', '导出失败，请重试'],
 ] as const)('the export %s in the style %s ends in "%s"', async (path, style, expected) => {
   await downloadExport(path as never, {} as never, style)

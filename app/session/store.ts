@@ -58,14 +58,21 @@ export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId 
 
 /** Takes over what another tab has changed, and nothing else. */
 export function hearOtherTabs(accountChanged: (before: string) => void) {
-  addEventListener('storage', ({ key: changed, oldValue, newValue }) => {
-    if (changed !== key && changed !== null) return
-    const before = JSON.parse(oldValue ?? '{}')
-    const after = newValue ? JSON.parse(newValue) : { userInfo: nobody() }
+  function take(before: Record<string, unknown>, after: Record<string, unknown>) {
     const { userId } = store.userInfo
     for (const name of Object.keys(after))
       if (JSON.stringify(before[name]) !== JSON.stringify(after[name]))
         Object.assign(store, { [name]: after[name] })
     if (store.userInfo.userId !== userId) accountChanged(userId)
+  }
+  addEventListener('storage', ({ key: changed, oldValue, newValue }) => {
+    if (changed !== key && changed !== null) return
+    const after = newValue ? JSON.parse(newValue) : { userInfo: nobody() }
+    take(JSON.parse(oldValue ?? '{}'), after)
+  })
+  // A page that a back thaws may have heard nothing while it was frozen.
+  addEventListener('pageshow', ({ persisted }) => {
+    const { userInfo } = store
+    if (persisted) take({ userInfo }, { userInfo: storage.get<Fields>(key)?.userInfo ?? nobody() })
   })
 }

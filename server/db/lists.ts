@@ -1,6 +1,7 @@
 import { and, gte, lt, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { day, momentOf } from '../clock'
+import { refuse } from '../refusal'
 import { wordsOf } from './schema/words'
 
 /** A page of a list as the app asks for it; the first `offset` is 1. */
@@ -20,6 +21,20 @@ export const behind = (time: AnyPgColumn, id: AnyPgColumn, after?: string) =>
     ? sql`(${time}, ${id}) <
         ((select ${time} from ${time.table} where ${id} = ${after} limit 1), ${after})`
     : undefined
+
+/** More rows no spreadsheet takes. */
+export const mostRows = 50_000
+
+/** For a spreadsheet: all rows that match, whatever page was on the screen. */
+export const wholeList = <Wish extends object>(wish: Wish) => ({
+  ...wish,
+  limit: mostRows + 1,
+  offset: 1,
+})
+
+/** Refuses a spreadsheet that would pass for the whole and lack a part. */
+export const whole = <Row>(rows: Row[], wayOn = '请缩短时间后再导出') =>
+  rows.length > mostRows ? refuse(`数据超过${mostRows}行，${wayOn}`) : rows
 
 /** Where a page lies; of `usual` rows unless the wish says how many. */
 export const placeOf = ({ limit, offset = 1, after }: PageWish, usual = 10) => ({

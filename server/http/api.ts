@@ -244,7 +244,7 @@ function done(c: Http, data: unknown) {
 
 async function sheetFile(c: Http, { name, rows, old }: Sheet) {
   if (rows.length < 2) return c.text('没有数据', 404)
-  return c.body(old ? await oldWorkbook(rows) : workbook(rows), 200, {
+  return c.body(await (old ? oldWorkbook(rows) : workbook(rows)), 200, {
     'Content-Type': old
       ? 'application/vnd.ms-excel'
       : 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',

@@ -3,7 +3,8 @@ import { Hono, type Context } from 'hono'
 import { replyCodes } from '@contract/reply'
 import type { Connection } from '../db/connection'
 import { transaction } from '../db/transaction'
-import { importStock, mostRows, stockHeads } from '../domain/album/stock'
+import { mostRows } from '../db/lists'
+import { importStock, stockHeads } from '../domain/album/stock'
 import { logError } from '../log'
 import { incoming } from '../media/store'
 import { Refusal } from '../refusal'
@@ -41,6 +42,6 @@ async function takeStock(c: Context, { db }: Connection) {
   const file = await receiveForm(c.req.raw, incoming, longest, async ({ files }) =>
     files.file ? readFile(files.file.path) : Buffer.alloc(0),
   )
-  const rows = await readSpreadsheet(file, { most: mostRows })
+  const rows = await readSpreadsheet(file, { most: mostRows + 1 })
   await transaction(db, (inside) => importStock(inside, caller.userId, rows))
 }

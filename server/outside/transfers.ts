@@ -49,7 +49,7 @@ export function transfers({ db }: Connection) {
       const shopId = await shopOfUpload(db, c.req.param('key'))
       if (!shopId) return c.notFound()
       if (!c.req.query('template')) return page(c, (await readAccount(db, shopId)).name)
-      return c.body(workbook([transferHeads]), 200, {
+      return c.body(await workbook([transferHeads]), 200, {
         'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
         'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent('调拨单模板.xlsx')}`,
       })

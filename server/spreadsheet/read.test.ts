@@ -12,7 +12,7 @@ const rows = [
 ]
 const numbers = (row: string[]) => [...row.slice(0, 3), Number(row[3])]
 const sent = [rows[0]!, ...rows.slice(1).map(numbers)]
-const xlsx = Buffer.from(workbook(sent))
+const xlsx = Buffer.from(await workbook(sent))
 const xls = Buffer.from(await oldWorkbook(sent))
 
 test.each([
@@ -47,7 +47,7 @@ const sheetOf = (rowsXml: string, otherRows = '') => ({
 
 test('one cell far below and to the right costs nothing', async () => {
   const far = `<row r="1"><c r="A1"><v>7</v></c><c r="XFD1"><v>1</v></c></row><row r="1048576"><c r="XFD1048576"><v>1</v></c></row>`
-  const [first, ...others] = await readSpreadsheet(Buffer.from(zip(sheetOf(far))))
+  const [first, ...others] = await readSpreadsheet(Buffer.from(await zip(sheetOf(far))))
   expect(first![0]).toBe('7')
   expect(first!.length).toBeLessThanOrEqual(100)
   expect(others).toEqual([])
@@ -59,16 +59,22 @@ test.each([
   ['half a file', xlsx.subarray(0, xlsx.length / 2), '表格无法读取'],
   [
     'a small file that unpacks to 100 MB',
-    Buffer.from(zip({ ...sheetOf(''), 'xl/media/a.bin': new Uint8Array(1e8) })),
+    Buffer.from(await zip({ ...sheetOf(''), 'xl/media/a.bin': new Uint8Array(1e8) })),
     '表格无法读取',
   ],
   [
     'more text than a list of goods has',
-    Buffer.from(zip({ ...sheetOf(''), 'xl/sharedStrings.xml': '<si><t>永</t></si>'.repeat(1e6) })),
+    Buffer.from(
+      await zip({ ...sheetOf(''), 'xl/sharedStrings.xml': '<si><t>永</t></si>'.repeat(1e6) }),
+    ),
     '内容过多',
   ],
-  ['a zip of something else', Buffer.from(zip({ 'a.txt': 'a' })), '表格无法读取'],
-  ['too many rows', Buffer.from(workbook(Array.from({ length: 5002 }, (_, i) => [i]))), '5000行'],
+  ['a zip of something else', Buffer.from(await zip({ 'a.txt': 'a' })), '表格无法读取'],
+  [
+    'too many rows',
+    Buffer.from(await workbook(Array.from({ length: 5002 }, (_, i) => [i]))),
+    '5000行',
+  ],
 ])('%s is refused', async (_, file, words) => {
   await expect(readSpreadsheet(file)).rejects.toThrow(words)
 })
@@ -97,7 +103,7 @@ function withHeads(
 }
 
 test('a file that hides how much it holds takes no more memory than others', async () => {
-  const archive = zip({
+  const archive = await zip({
     ...sheetOf('<row r="1"><c r="A1"><v>7</v></c></row>'),
     'xl/a.bin': new Uint8Array(5e8),
   })
@@ -117,7 +123,7 @@ test('a file that hides how much it holds takes no more memory than others', asy
 
 test('rows that were coloured to the end, and other sheets, take no memory', async () => {
   const many = (cell: string) => `<row>${cell.repeat(50)}</row>`.repeat(2e4)
-  const file = zip(
+  const file = await zip(
     sheetOf(`<row><c r="A1"><v>7</v></c></row>${many('<c s="1"/>')}`, many('<c><v>12345</v></c>')),
   )
   const { read, megabytes } = await measured(Buffer.from(file))
@@ -138,7 +144,7 @@ test('a file that was written as a stream is read, though its first heads have n
 test('a file that keeps the reader busy is given up, and the server answers meanwhile', async () => {
   let beats = 0
   const heart = setInterval(() => beats++, 5)
-  const much = Buffer.from(workbook(Array.from({ length: 4900 }, () => Array(60).fill('永'))))
+  const much = Buffer.from(await workbook(Array.from({ length: 4900 }, () => Array(60).fill('永'))))
   await expect(readSpreadsheet(much, { seconds: 0.15 })).rejects.toThrow('表格无法读取')
   clearInterval(heart)
   expect(beats).toBeGreaterThan(15)

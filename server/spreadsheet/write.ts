@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { zip } from './zip'
 
 const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>'
@@ -38,9 +39,16 @@ function widthsOf(rows: Rows) {
   return widths
 }
 
+/** So many rows are written before others are answered. */
+const atOnce = 1000
+
 /** An .xlsx file of one sheet. */
-export function workbook(rows: Rows): Uint8Array<ArrayBuffer> {
-  const data = rows.map((row) => `<row>${row.map(cell).join('')}</row>`).join('')
+export async function workbook(rows: Rows): Promise<Uint8Array<ArrayBuffer>> {
+  let data = ''
+  for (let at = 0; at < rows.length; at += atOnce) {
+    for (const row of rows.slice(at, at + atOnce)) data += `<row>${row.map(cell).join('')}</row>`
+    await setImmediate()
+  }
   const columns = widthsOf(rows).map(
     (width, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`,
   )

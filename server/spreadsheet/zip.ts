@@ -1,16 +1,18 @@
 import { promisify } from 'node:util'
-import { crc32, deflateRawSync, inflateRaw } from 'node:zlib'
+import { crc32, deflateRaw, inflateRaw } from 'node:zlib'
 import { sum } from '@contract/rules/sum'
 
+const pack = promisify(deflateRaw)
+
 /** A zip archive of these texts or bytes; at level 0 they are only put together, which is quick. */
-export function zip(files: Record<string, string | Uint8Array>, level = 6) {
+export async function zip(files: Record<string, string | Uint8Array>, level = 6) {
   const parts: Uint8Array[] = []
   const directory: Buffer[] = []
   let offset = 0
   for (const [path, whole] of Object.entries(files)) {
     const name = Buffer.from(path)
     const content = typeof whole === 'string' ? Buffer.from(whole) : whole
-    const packed = level ? deflateRawSync(content, { level }) : content
+    const packed = level ? await pack(content, { level }) : content
     // Version 2.0, names in UTF-8, packed or not, dated 1980-01-01.
     const common = Buffer.alloc(26)
     common.writeUInt16LE(20, 0)

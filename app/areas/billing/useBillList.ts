@@ -7,7 +7,7 @@ import type { BillBook } from './books'
 import './events'
 import { nobody } from './forms'
 import { billOf, type Bill } from './reads'
-import { pageRows, usePages } from '@/server/pages'
+import { usePages } from '@/server/pages'
 import { momentsOf } from '@/platform/chinaDay'
 
 /** The bills of a book that match the fields above them. */
@@ -45,10 +45,9 @@ export function useBillList(book: BillBook) {
       await table.load()
     },
     save() {
-      const page = { limit: pageRows, offset: table.page }
       return book.kind === 'own'
-        ? downloadExport('/api/openOrderApi/exportOrderList', { ...inOwn(), ...page })
-        : downloadExport('/api/dravikApi/exportOrderList', { ...inCompany(), ...page })
+        ? downloadExport('/api/openOrderApi/exportOrderList', inOwn())
+        : downloadExport('/api/dravikApi/exportOrderList', inCompany())
     },
   })
 }

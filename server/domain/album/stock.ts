@@ -6,7 +6,7 @@ import { isPack, type SizeKind } from '@contract/rules/sizeKinds'
 import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, partsOf, type PageWish } from '../../db/lists'
+import { containing, mostRows, partsOf, whole, type PageWish } from '../../db/lists'
 import { post, product, sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { byColour, countedSku, setCounts, warningsOf, type Count } from '../products/stocktaking'
@@ -126,7 +126,6 @@ export const setStock = (db: Db, userId: string, counts: Count[], reason?: Stock
 export const stockHeads = ['商品货号', '商品名称', '颜色', '尺码', '类型', '库存']
 const kindNames: Record<SizeKind, string> = { single: '单码', pack: '整首' }
 const kindNameOf = (size: { sizeType: string }) => kindNames[isPack(size) ? 'pack' : 'single']
-export const mostRows = 20_000
 
 const sizesOfPosts = (db: Db, userId: string) =>
   db
@@ -137,7 +136,7 @@ const sizesOfPosts = (db: Db, userId: string) =>
     .orderBy(desc(post.id), asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
 
 export async function exportedStock(db: Db, userId: string) {
-  const rows = await sizesOfPosts(db, userId).limit(mostRows - 1)
+  const rows = whole(await sizesOfPosts(db, userId).limit(mostRows + 1), '无法一次导出')
   return [
     stockHeads,
     ...rows.map(({ code, name, size }) => [

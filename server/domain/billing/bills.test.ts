@@ -1,8 +1,9 @@
 import { and, eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
-import type { Person } from '../../../tests/people'
+import { signedHeaders, type Person } from '../../../tests/people'
 import { sendGoods } from '../../../tests/billing'
 import { testServer } from '../../../tests/server'
+import { readSpreadsheet } from '../../spreadsheet/read'
 
 const { db, people, origin, moveClock } = await testServer()
 const { revenueRecord: noted, salesBill, sku } = await import('../../db/schema')
@@ -52,6 +53,16 @@ async function billedTo(seller: Person, buyId: string) {
   await written(seller, [1], buyId)
   return (await bills(seller)).orderList[0]!.orderCode
 }
+
+test('a sheet of bills has all that match, whatever page was on the screen', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  for (let n = 0; n < 3; n++) await written(seller, [1])
+  const wish = new URLSearchParams({ queryKey: '', buyId: '', limit: '1', offset: '2' })
+  const headers = signedHeaders(seller.user.token)
+  const reply = await fetch(`${origin}${own}/exportOrderList?${wish}`, { headers })
+  const rows = await readSpreadsheet(Buffer.from(await reply.arrayBuffer()))
+  expect(rows.map(([, , , customer]) => customer)).toEqual(['客户', ...Array(3).fill('阿芳女装')])
+})
 
 test('a bill takes stock once, an edit books the difference, and its sums are those of its lines', async () => {
   const { seller } = await people({ seller: { products: 1 } })

@@ -161,9 +161,6 @@ export function foundBy(
   )
 }
 
-/** The rows of a spreadsheet that asks for no page. */
-export const most = 10_000
-
 onErase('billing', {
   /** Bills stay, and what was paid for them: customers read them by the links that they were sent. */
   async erase(db, userId) {

@@ -7,13 +7,13 @@ import { needs } from '@contract/rules/needs'
 import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { placeOf, type PageWish } from '../../db/lists'
+import { placeOf, whole, wholeList, type PageWish } from '../../db/lists'
 import { billCustomer } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse, refuseOvertaken } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
 import { freightRules, provinceOf } from '../orders/freight'
-import { findable, foundBy, most, priceLevels } from './book'
+import { findable, foundBy, priceLevels } from './book'
 
 type Row = typeof billCustomer.$inferSelect
 export type CustomerForm = Pick<Row, 'region' | 'name' | 'address' | 'contactName' | 'phone'> &
@@ -125,7 +125,7 @@ export async function changeCustomer(
 const heads = ['类别', '区域', '客户', '应用价格', '地址', '联系人', '手机', '建立人', '创建时间']
 
 export async function customerSheet(db: Db, shopId: string, wish: Wish): Promise<Sheet> {
-  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
+  const rows = whole(await page(db, shopId, wholeList(wish)), '请缩小搜索范围后再导出')
   return {
     name: '客户信息',
     rows: [

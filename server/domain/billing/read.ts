@@ -13,11 +13,19 @@ import type { Typed } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { idsOf, madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
+import {
+  idsOf,
+  madeBetween,
+  placeOf,
+  whole,
+  wholeList,
+  type Days,
+  type PageWish,
+} from '../../db/lists'
 import { account, billCustomer, salesBill, salesBillLine, sku, warehouse } from '../../db/schema'
 import { found } from '../../refusal'
 import { contentProduct as content } from '../products/products'
-import { foundBy, most } from './book'
+import { foundBy } from './book'
 import { withLevels } from './customers'
 import { sizeName } from './goods'
 import { paidByBill, paidFor } from './revenue'
@@ -286,7 +294,7 @@ const heads = [
 ]
 
 export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promise<Sheet> {
-  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
+  const rows = whole(await page(db, shopId, wholeList(wish)))
   return {
     name: '出库单',
     rows: [

@@ -8,11 +8,11 @@ import { needs } from '@contract/rules/needs'
 import { sum } from '@contract/rules/sum'
 import { endOfToday, momentOf, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
+import { madeBetween, placeOf, whole, wholeList, type Days, type PageWish } from '../../db/lists'
 import { revenueRecord, salesBill } from '../../db/schema'
 import { newId } from '../../ids'
 import { askFirst, found, refuse, refuseOvertaken } from '../../refusal'
-import { findable, foundBy, most, nextNumber } from './book'
+import { findable, foundBy, nextNumber } from './book'
 import { customerOf } from './customers'
 
 type Row = typeof revenueRecord.$inferSelect
@@ -318,7 +318,7 @@ const heads = [
 ]
 
 export async function recordSheet(db: Db, shopId: string, wish: RecordsWish): Promise<Sheet> {
-  const rows = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
+  const rows = whole(await page(db, shopId, wholeList(wish)))
   return {
     name: '实收账',
     rows: [

@@ -9,14 +9,14 @@ import { sum } from '@contract/rules/sum'
 import { now, timeText } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
-import { madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
+import { madeBetween, placeOf, whole, wholeList, type Days, type PageWish } from '../../db/lists'
 import { billBook, product, sku, transferOrder, type TransferLine } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { settings } from '../../settings'
 import { checkHere, readAccount } from '../accounts/accounts'
 import { moveStock } from '../products/stock'
-import { bookOf, changeBook, most } from './book'
+import { bookOf, changeBook } from './book'
 
 type Row = typeof transferOrder.$inferSelect
 
@@ -179,7 +179,7 @@ export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]
 }
 
 export async function transferSheet(db: Db, shopId: string, wish: PageWish & Days): Promise<Sheet> {
-  const orders = await page(db, shopId, { ...wish, limit: wish.limit ?? most })
+  const orders = whole(await page(db, shopId, wholeList(wish)))
   return {
     name: '调拨单',
     rows: [

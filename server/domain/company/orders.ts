@@ -16,7 +16,7 @@ import { isStanding } from '@contract/rules/payment'
 import { sum } from '@contract/rules/sum'
 import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { madeBetween, type Days, type PageWish } from '../../db/lists'
+import { madeBetween, whole, wholeList, type Days, type PageWish } from '../../db/lists'
 import { orderItem, orderParcel, share, shopOrder } from '../../db/schema'
 import { sellerOf, ruleText } from './staff'
 
@@ -105,7 +105,7 @@ export async function ordersThrough(
 /** The same as a spreadsheet. */
 export async function staffOrderSheet(db: Db, companyId: string, staffId: string, days: Days) {
   const { name } = await sellerOf(db, companyId, staffId)
-  const orders = await ordersThrough(db, companyId, staffId, { ...days, limit: 20_000 })
+  const orders = whole(await ordersThrough(db, companyId, staffId, wholeList(days)))
   const heads = ['序号', '客户', '订单', '数量', '金额', '提成', '提成金额', '订单状态']
   const rows = orders.map((order, at) => [
     at + 1,

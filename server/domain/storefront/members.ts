@@ -2,7 +2,7 @@ import { and, count, desc, eq, sql } from 'drizzle-orm'
 import type { ShopMember } from '@contract/families/shoppingMall/visitors'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { whole, wholeList, type PageWish } from '../../db/lists'
 import { account, follow } from '../../db/schema'
 import { figuresSince } from '../figures'
 import { contactPhone, phonesOf } from '../people/phones'
@@ -66,8 +66,14 @@ async function countToday(db: Db, shopId: string) {
 
 /** As a spreadsheet, whatever page was on the screen. */
 export async function memberSheet(db: Db, shopId: string, today: boolean) {
-  const { list } = await membersOf(db, shopId, { today, limit: 20_000 })
+  const { list } = await membersOf(db, shopId, wholeList({ today }))
   const heads = ['姓名', '性别', '生日时间', '加入时间', '电话号码']
-  const rows = list.map((one) => [one.name, one.sex, one.birthday, one.createTime, one.phone])
+  const rows = whole(list, '无法一次导出').map((one) => [
+    one.name,
+    one.sex,
+    one.birthday,
+    one.createTime,
+    one.phone,
+  ])
   return { name: '会员生日', rows: [heads, ...rows] }
 }

@@ -4,7 +4,7 @@ import type { ShopVisitor, VisitorCounters } from '@contract/families/shopDataAp
 import { momentOf, dayText, now, timeText } from '../../clock'
 import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { whole, type PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { account, follow, relation, staffMember, visit, type Side } from '../../db/schema'
 import { found } from '../../refusal'
@@ -85,9 +85,6 @@ export async function visitorCounters(
     showVisitorPhone,
   }
 }
-
-/** Nobody reads more in one file. */
-const mostRows = 20_000
 
 interface VisitWish extends PageWish {
   startTime: string
@@ -171,7 +168,7 @@ export async function visitorsOfCompany(
 /** As a spreadsheet; the page that was on the screen doesn't matter. */
 export function visitorSheet(visitors: ShopVisitor[], company = false) {
   const heads = ['昵称', '手机号', '访问时间', ...(company ? ['员工'] : [])]
-  const rows = visitors.map(({ name, telephone, date, staffName }) => [
+  const rows = whole(visitors).map(({ name, telephone, date, staffName }) => [
     name,
     telephone,
     date,
@@ -179,9 +176,3 @@ export function visitorSheet(visitors: ShopVisitor[], company = false) {
   ])
   return { name: '访客', rows: [heads, ...rows] }
 }
-
-export const wholePeriod = <W extends VisitWish>(wish: W) => ({
-  ...wish,
-  limit: mostRows,
-  offset: 1,
-})

@@ -1,13 +1,9 @@
 import { visitors } from '@contract/families/shoppingMall/visitors'
 import { answer } from '../../answer'
+import { wholeList } from '../../db/lists'
 import { customersOf } from '../../domain/people/customers'
 import { memberSheet, membersOf } from '../../domain/storefront/members'
-import {
-  visitorsOf,
-  visitorsOfCompany,
-  visitorSheet,
-  wholePeriod,
-} from '../../domain/storefront/visits'
+import { visitorsOf, visitorsOfCompany, visitorSheet } from '../../domain/storefront/visits'
 
 export default answer(visitors, {
   async doGetVisitorByCompany({ staffId, ...wish }, { caller, db }) {
@@ -15,10 +11,10 @@ export default answer(visitors, {
   },
   async exportVisitor({ type, ...wish }, { caller, db }) {
     const side = type === '1' ? 'album' : 'mall'
-    return visitorSheet(await visitorsOf(db, caller.userId, side, wholePeriod(wish)))
+    return visitorSheet(await visitorsOf(db, caller.userId, side, wholeList(wish)))
   },
   async exportVisitorByCompany({ staffId, ...wish }, { caller, db }) {
-    const list = await visitorsOfCompany(db, caller.userId, staffId, wholePeriod(wish))
+    const list = await visitorsOfCompany(db, caller.userId, staffId, wholeList(wish))
     return visitorSheet(list, true)
   },
   doGetTransactionClientList: ({ queryType, ...page }, { caller, db }) =>

@@ -1,4 +1,4 @@
-import type { AlbumOrderSize } from '@contract/families/orderApi'
+import type { AlbumOrder, AlbumOrderSize } from '@contract/families/orderApi'
 import type { Sheet } from '@contract/operation'
 import {
   albumStates,
@@ -11,6 +11,7 @@ import { wordOf } from '@contract/rules/steps'
 import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
+import { whole } from '../../../db/lists'
 import { keptFor } from '../../wallet/shares'
 import { albumOrders } from './read'
 
@@ -47,10 +48,10 @@ const stateNames: Record<AlbumState, string> = {
   closed: '已关闭',
   refunded: '已退款',
 }
-const most = 10_000
-
 const amountOf = ({ onePrice, num, sizeTotal }: AlbumOrderSize) =>
   toCents(onePrice, 0) * num * sizeTotal
+
+const atOnce = 1000
 
 interface Wish {
   orderStatus: number
@@ -65,13 +66,16 @@ export async function exportOrders(
   role: 'buyer' | 'seller',
   { orderStatus, startTime, endTime }: Wish,
 ): Promise<Sheet> {
-  const wish = {
-    states: albumStatesOfTab(exportedTabs[orderStatus]!),
-    startTime,
-    endTime,
-    limit: most,
+  const states = albumStatesOfTab(exportedTabs[orderStatus]!)
+  const orders: AlbumOrder[] = []
+  // Others are answered between the parts.
+  for (let part = atOnce; part === atOnce;) {
+    const wish = { states, startTime, endTime, limit: atOnce, after: orders.at(-1)?.orderId }
+    const read = await albumOrders(db, caller, role, wish)
+    orders.push(...read)
+    whole(orders)
+    part = read.length
   }
-  const orders = await albumOrders(db, caller, role, wish)
   const paidFor = await keptFor(
     db,
     orders.map(({ orderId }) => orderId),
