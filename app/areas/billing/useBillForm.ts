@@ -83,6 +83,8 @@ export function useBillForm(
       set(buyer: Buyer) {
         forgetEmptied(buyer.buyId !== form.value.buyer.buyId)
         form.value.buyer = buyer
+        // It was that of somebody whose name was only typed.
+        if (buyer.buyId) form.value.address = ''
       },
     }),
     freightMethod: computed({

@@ -27,6 +27,8 @@ export function useRevenueEntry(book: BillBook) {
   const billed = useDraft('owed', { orderCode: '', owed: '' })
   /** The payment as it began by itself: the next bill may take its place. */
   const proposed = useDraft('proposed', '')
+  /** The sum that was proposed for that bill; one that somebody has typed stays. */
+  const suggested = useDraft('suggested', '')
   let question = 0
   /** Nothing was typed that a proposal would take away. */
   const isOpen = ({ orderCode, amountCollected, buyer }: RevenueForm) =>
@@ -50,7 +52,8 @@ export function useRevenueEntry(book: BillBook) {
     const lacking = revenueLacks(book.kind, form.value)
     if (lacking) return pointOut(lacking)
     const reply = await saveRevenue(book, form.value)
-    if (!reply || !succeeded(reply)) return
+    // A colleague may have noted money for this bill meanwhile.
+    if (!reply || !succeeded(reply)) return void findBuyer()
     toast('保存成功', { icon: 'success' })
     billed.value = { orderCode: '', owed: '' }
     form.value = { ...blankRevenue(), createUserName: form.value.createUserName }
@@ -60,6 +63,25 @@ export function useRevenueEntry(book: BillBook) {
     const path = `/api/${book.family}/doGetOrderDetailByOrderCode` as const
     const reply = await request.get(path, { orderCode }, { quiet: true })
     return asked === question && succeeded(reply) ? reply.data : undefined
+  }
+
+  function suggest(owed: string) {
+    const { amountCollected } = form.value
+    if (amountCollected && amountCollected !== suggested.value) return
+    suggested.value = toCents(owed, 0) > 0 ? owed : ''
+    form.value.amountCollected = suggested.value
+  }
+  async function findBuyer() {
+    billed.value = { orderCode: '', owed: '' }
+    const orderCode = form.value.orderCode.trim()
+    const bill = orderCode.length > 4 ? await readOwed(orderCode) : undefined
+    if (!bill) return
+    const { buyId, buyName, owed } = bill
+    billed.value = { orderCode, owed }
+    locked.value = Boolean(buyName)
+    if (!buyName) return
+    form.value.buyer = { ...nobody(), buyId, buyName }
+    suggest(owed)
   }
 
   return reactive({
@@ -98,18 +120,10 @@ export function useRevenueEntry(book: BillBook) {
             expenseItem: book.kind === 'company' ? '货款' : '',
             moneyRemark: '货款',
           }
+      suggested.value = form.value.amountCollected
       if (isOwed && !recordCode) await fetchNumber()
       proposed.value = JSON.stringify(form.value)
     },
-    async findBuyer() {
-      billed.value = { orderCode: '', owed: '' }
-      const orderCode = form.value.orderCode.trim()
-      const bill = orderCode.length > 4 ? await readOwed(orderCode) : undefined
-      if (!bill) return
-      const { buyId, buyName } = bill
-      billed.value = { orderCode, owed: bill.owed }
-      locked.value = Boolean(buyName)
-      if (buyName) form.value.buyer = { ...nobody(), buyId, buyName }
-    },
+    findBuyer,
   })
 }

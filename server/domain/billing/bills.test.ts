@@ -64,6 +64,19 @@ test('a sheet of bills has all that match, whatever page was on the screen', asy
   expect(rows.map(([, , , customer]) => customer)).toEqual(['客户', ...Array(3).fill('阿芳女装')])
 })
 
+test('a size that leaves the shop while its bill is written is named', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id } = (await seller.post(`${own}/getNewOrder`, {})).data
+  const [one] = seller.products[0]!.skus
+  await db.delete(sku).where(eq(sku.id, one!.id))
+  const order = { ...form, id, buyId: '' }
+  const reply = await seller.postJson(`${own}/submitNewOrder`, {
+    order,
+    goods: goodsOf(seller, [1]),
+  })
+  expect(reply.msg).toContain(`${one!.color} ${one!.size}已从店铺下架`)
+})
+
 test('a bill takes stock once, an edit books the difference, and its sums are those of its lines', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const order = await written(seller, [2, 3, 0, 0])

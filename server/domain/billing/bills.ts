@@ -12,7 +12,7 @@ import { toCents, yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { dayText, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { salesBill, salesBillLine } from '../../db/schema'
+import { product, salesBill, salesBillLine, skuPieces } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse, refuseOvertaken } from '../../refusal'
 import { moveStock, type StockChange } from '../products/stock'
@@ -70,13 +70,28 @@ async function openBill(db: Db, shopId: string, id: string) {
   return bill
 }
 
+/** Says which size has left the shop while its bill was being written: no picker has it any more. */
+async function refuseGone(db: Db, shopId: string, id: string): Promise<never> {
+  const [gone] = await db
+    .select({ names: skuPieces.names, name: product.name })
+    .from(skuPieces)
+    .innerJoin(product, eq(product.id, skuPieces.productId))
+    .where(and(eq(skuPieces.skuId, id), eq(product.ownerId, shopId)))
+  if (!gone) return refuse('商品规格已变化，请重新录入')
+  const [colour, size] = JSON.parse(gone.names.at(-1)!)
+  const named = [gone.name, colour, size].filter(Boolean).join(' ')
+  return refuse(`${named}已从店铺下架，请将其数量改为0后再保存`)
+}
+
 /** Goods that are gone from the shop stay on a bill as they stood there. */
 async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm['goods']) {
   const ids = goods.map(({ skuId }) => skuId)
   const sizes = await billableSizes(db, bill.shopId, ids)
+  const sizeOf = (id: string) => before.find(({ skuId }) => skuId === id) ?? sizes.get(id)
+  const gone = ids.find((id) => !sizeOf(id))
+  if (gone) return refuseGone(db, bill.shopId, gone)
   return goods.map(({ skuId, num, price, typed = null }, place) => {
-    const known = before.find((line) => line.skuId === skuId) ?? sizes.get(skuId)
-    const size = found(known, '商品规格已变化，请重新录入')
+    const size = sizeOf(skuId)!
     return {
       billId: bill.id,
       place,
