@@ -1,5 +1,6 @@
-import { and, desc, eq, ne } from 'drizzle-orm'
+import { and, desc, eq, isNull, ne, notLike } from 'drizzle-orm'
 import { html } from 'hono/html'
+import { erasedPhone } from '../../context'
 import { account, shop } from '../../db/schema'
 import { readAccount } from '../../domain/accounts/accounts'
 import { collectOutside } from '../../domain/wallet/ahead'
@@ -29,7 +30,14 @@ export const shops: DeskPage = {
           .select({ id: account.id, name: account.name, phone: account.phone, shop })
           .from(account)
           .innerJoin(shop, eq(shop.userId, account.id))
-          .where(and(ne(account.shopType, '0'), foundIn([account.name, account.phone], search)))
+          .where(
+            and(
+              ne(account.shopType, '0'),
+              isNull(account.removalTime),
+              notLike(account.phone, erasedPhone('%')),
+              foundIn([account.name, account.phone], search),
+            ),
+          )
           .orderBy(desc(account.createTime), desc(account.id))
           .limit(limit)
           .offset(offset),
