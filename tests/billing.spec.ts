@@ -85,14 +85,22 @@ test('a bill for somebody on the phone has their address, and its money is noted
   await expect(shown.getByRole('button', { name: '新单' })).toHaveCount(2)
   await shown.getByRole('tab', { name: '实收录入' }).click()
   await expect(shown.getByLabel('金额:')).toHaveValue('159')
+  const { orderList } = (await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' }))
+    .data
+  // Another bill's number brings what that bill is owed.
+  for (const [row, owed] of [
+    [1, '318'],
+    [0, '159'],
+  ] as const) {
+    await shown.getByLabel('单号:').last().fill(orderList[row]!.orderCode)
+    await expect(shown.getByLabel('金额:')).toHaveValue(owed)
+  }
   await shown.getByRole('button', { name: /收款账号/ }).click()
   await page.getByRole('button', { name: '现金', exact: true }).click()
   await shown.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await tap('查询')
   await expect(shown.getByRole('article')).toContainText(/老陈.*159/)
-  const { orderList } = (await seller.get('/api/openOrderApi/doGetOrderList', { queryKey: '' }))
-    .data
   const orderId = orderList[1]!.id
   const { data } = await seller.get('/api/openOrderApi/doGetOrderDetail', { orderId })
   expect(data.customer).toMatchObject({ name: '王姐', address: '杭州市四季青路9号' })
