@@ -55,7 +55,7 @@ const secret = '天机不可泄露'
 const changing: Record<string, string[]> = {
   'friendsApi/addPopularity': ['shop_day'],
   'friendsApi/followUser': ['shop_day'],
-  'mallOrderApi/orderSubmit': ['sku', 'shop_day'],
+  'mallOrderApi/orderSubmit': ['pieces', 'sku', 'shop_day'],
   'couponApi/joinTeamActivity': ['packet_team'],
   'shoppingMall/collectCoupons': ['shop_coupon'],
   // The link of an offered coupon is made to be taken by anybody.

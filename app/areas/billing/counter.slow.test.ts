@@ -468,6 +468,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     paid: number
   }
   const bills: Written[] = []
+  const gone: string[] = []
   async function checkSaved({ id, said, paid }: Written) {
     const { count, total } = sums(said)
     const { counts, totals, owed, code } = await toldOf(kind, store, id)
@@ -570,12 +571,17 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     mine.said = []
     await here.save()
     expect(mine.said, told()).toContain('提交成功')
-    if (there?.editing.lines.length) {
+    // What has left the shop is sold no more, also by a colleague who still sees it.
+    const offered = (there?.editing.lines ?? []).flatMap(({ productCode, selectColorList }) =>
+      selectColorList.flatMap(({ colorName, allsizeList }) =>
+        allsizeList
+          .filter(({ skuId }) => !gone.includes(skuId))
+          .map((cell) => ({ cell, size: `${productCode} ${colorName} ${cell.sizeName}` })),
+      ),
+    )
+    if (there && offered.length) {
       hand.phone = theirs
-      const { productCode, selectColorList } = any(there.editing.lines)
-      const row = any(selectColorList)
-      const cell = any(row.allsizeList)
-      const size = `${productCode} ${row.colorName} ${cell.sizeName}`
+      const { cell, size } = any(offered)
       said.pieces[size] = cell.num = (before[size] ?? 0) + 1
       log.push(`a colleague writes ${size} ${cell.num}`)
       await there.save()
@@ -589,7 +595,6 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     await collect(bill)
   }
 
-  const gone: string[] = []
   for (let n = 0; n < 5; n++) {
     await write()
     log.push('the shop has other prices and rules')
