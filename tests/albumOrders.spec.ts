@@ -145,21 +145,21 @@ test('goods on a bill are counted on from where they stand, and its freight foll
 
   const { page, top, tap } = await userOf(browser, a)
   await page.goto(`/pages/order/billing/billing?id=${made.data.orderId}`)
-  await expect(top.getByText('¥206')).toBeVisible()
+  await expect(top.getByText('￥206').last()).toBeVisible()
   await top.getByRole('button', { name: '选择商品' }).click()
   await tap('编辑')
   await page.getByRole('button', { name: '修改信息' }).click()
   await expect(page.getByRole('button', { name: '批发价' })).toHaveAttribute('aria-pressed', 'true')
-  await page.getByRole('button', { name: 'M (¥99) 已选 2' }).click()
+  await page.getByRole('button', { name: /^M \(￥99\) ?2$/ }).click()
   await page.getByRole('button', { name: '增加' }).click()
   await page.getByRole('button', { name: '确定', exact: true }).click()
-  await expect(top.getByText('¥297')).toBeVisible()
+  await expect(top.getByText('￥297').last()).toBeVisible()
   await tap('确认')
-  await expect(top.getByText('¥307')).toBeVisible()
+  await expect(top.getByText('￥307').last()).toBeVisible()
 
   await top.getByRole('button', { name: '配送方式' }).click()
   await page.getByRole('button', { name: '自提', exact: true }).click()
-  await expect(top.getByText('¥297')).toBeVisible()
+  await expect(top.getByText('￥297').last()).toBeVisible()
 })
 
 test('a bill for goods that left unpaid: its buyer can’t close it, its seller says what came back', async ({
