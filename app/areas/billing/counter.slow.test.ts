@@ -572,16 +572,16 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     await here.save()
     expect(mine.said, told()).toContain('提交成功')
     // What has left the shop is sold no more, also by a colleague who still sees it.
-    const offered = (there?.editing.lines ?? []).flatMap(({ productCode, selectColorList }) =>
+    const forSale = (there?.editing.lines ?? []).flatMap(({ productCode, selectColorList }) =>
       selectColorList.flatMap(({ colorName, allsizeList }) =>
         allsizeList
           .filter(({ skuId }) => !gone.includes(skuId))
           .map((cell) => ({ cell, size: `${productCode} ${colorName} ${cell.sizeName}` })),
       ),
     )
-    if (there && offered.length) {
+    if (there && forSale.length) {
       hand.phone = theirs
-      const { cell, size } = any(offered)
+      const { cell, size } = any(forSale)
       said.pieces[size] = cell.num = (before[size] ?? 0) + 1
       log.push(`a colleague writes ${size} ${cell.num}`)
       await there.save()
