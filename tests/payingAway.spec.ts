@@ -34,11 +34,33 @@ const test = base.extend<object, { connected: Connected }>({
 test.describe.configure({ mode: 'default' })
 test.afterEach(({ connected }) => expect(connected.played.faults()).toEqual([]))
 
+/** What each phone has said: on a busy machine the words may be gone between two looks at its screen. */
+const heard = new WeakMap<Page, string[]>()
+
 async function browserOf(browser: Browser, person: Person, userAgent: string) {
   const page = await phoneOf(browser, person)
+  const words: string[] = []
+  heard.set(page, words)
+  await page.exposeFunction('hear', (text: string) => words.push(text.trim()))
+  await page.addInitScript(() => {
+    let last = ''
+    const listen = () => {
+      const said = document.querySelector('.toast')?.textContent ?? ''
+      if (said && said !== last) (window as any).hear(said)
+      last = said
+    }
+    new MutationObserver(listen).observe(document, { childList: true, subtree: true })
+  })
   const tools = await page.context().newCDPSession(page)
   await tools.send('Emulation.setUserAgentOverride', { userAgent })
   return page
+}
+
+/** Each word is heard once, so that the next payment is told anew. */
+async function hears(page: Page, text: string) {
+  const words = heard.get(page)!
+  await expect.poll(() => words).toContain(text)
+  words.length = 0
 }
 
 /** The payer confirms there and is led back; no notice ever comes. */
@@ -63,7 +85,7 @@ test('a payer leaves for Alipay, and comes back to an order that is paid', async
   await top(page).getByRole('radio', { name: '支付宝' }).click()
   await button(page, '提交').click()
   await payAtAlipay(page, { origin, played })
-  await expect(page.getByText('支付成功')).toBeVisible()
+  await hears(page, '支付成功')
   await expect(top(page).getByText('待发货').first()).toBeVisible()
   await page.reload()
   await expect(page.getByText('支付成功')).toBeHidden()
@@ -103,6 +125,30 @@ test('how a payment went is told on a busy phone too, and after the server was o
   await expect.poll(() => page.evaluate('window.stillTold')).toContain('支付成功')
 })
 
+test('a screen whose last pictures come while its payer leaves takes that for no way back', async ({
+  browser,
+  connected,
+}) => {
+  const { anna } = await peopleAt(connected.origin)({ anna: {} })
+  const page = await browserOf(browser, anna, browsers.phone)
+  await page.goto(`${connected.origin}/pages/my/recharge`)
+  await top(page).getByPlaceholder('请输入充值金额').fill('9')
+  await page.evaluate(() => {
+    setInterval(() => dispatchEvent(new PageTransitionEvent('pageshow')), 50)
+  })
+  await page.route(
+    /\/pay\/[^/]+\?to=/,
+    async (route) => {
+      await new Promise((later) => setTimeout(later, 1000))
+      await route.continue()
+    },
+    { times: 1 },
+  )
+  await button(page, '立即支付').click()
+  await payAtAlipay(page, connected)
+  await hears(page, '支付成功')
+})
+
 test('who pays inside WeChat stays in its browser, and comes back to a fuller wallet', async ({
   browser,
   connected: { origin, played },
@@ -124,7 +170,7 @@ test('who pays inside WeChat stays in its browser, and comes back to a fuller wa
   // Alipay, which stands first elsewhere, can't be reached from here.
   await expect(top(page).getByRole('radio', { name: '微信' })).toBeChecked()
   await button(page, '立即支付').click()
-  await expect(page.getByText('支付成功')).toBeVisible()
+  await hears(page, '支付成功')
   await expect(top(page).getByPlaceholder('请输入充值金额')).toHaveValue('')
   const { data } = await anna.get('/api/moneyApi/jumpWithdrawal')
   expect(data.walletBalance).toBe('12.5')
@@ -143,7 +189,7 @@ test('a computer shows a code to scan, and goes on by itself once somebody has p
   await expect(page.getByText('请用微信扫一扫支付')).toBeVisible()
   const id = [...played.wechat.orders.keys()].at(-1)!
   played.wechat.pay(id)
-  await expect(page.getByText('支付成功')).toBeVisible()
+  await hears(page, '支付成功')
 })
 
 test('an album’s checkout and a pay-in at a shop end as they would without leaving', async ({
@@ -164,7 +210,7 @@ test('an album’s checkout and a pay-in at a shop end as they would without lea
   await top(page).getByRole('radio', { name: '支付宝' }).click()
   await button(page, '确认订单').click()
   await payAtAlipay(page, connected)
-  await expect(page.getByText('支付成功')).toBeVisible()
+  await hears(page, '支付成功')
   await expect(top(page).getByText('配货中').first()).toBeVisible()
   // The cart still lies below.
   await page.goBack()
@@ -177,6 +223,6 @@ test('an album’s checkout and a pay-in at a shop end as they would without lea
   await top(page).getByRole('radio', { name: '支付宝' }).click()
   await button(page, '支付 ￥100.00').click()
   await payAtAlipay(page, connected)
-  await expect(page.getByText('支付成功')).toBeVisible()
+  await hears(page, '支付成功')
   await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('seller')
 })

@@ -7,6 +7,9 @@ import { storage } from './storage'
 export async function leaveFor(address: string, note: string, value: unknown) {
   storage.set(note, value)
   location.assign(address)
-  await new Promise((back) => addEventListener('pageshow', back, { once: true }))
+  // A page whose last pictures come only now says the same, but not that it was kept.
+  await new Promise<void>((back) =>
+    addEventListener('pageshow', ({ persisted }) => persisted && back()),
+  )
   storage.remove(note)
 }
