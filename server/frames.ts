@@ -66,15 +66,17 @@ export async function serveFrames(
     if (row) deliver(row.userId, row.frame)
   })
 
+  const sayEnded = (socket: WebSocket) => {
+    socket.send(JSON.stringify({ jsonType: 'sessionEnded' }))
+    socket.close()
+  }
   /** An open app learns at once what its user may do by now, or that the session has ended. */
   await onSessionChange(connection, async (userId) => {
     if (!open.has(userId)) return
     for (const socket of open.get(userId) ?? [])
-      await callerOf(connection.db, tokens.get(socket) ?? '').catch((error) => {
-        if (!(error instanceof Refusal)) return
-        socket.send(JSON.stringify({ jsonType: 'sessionEnded' }))
-        socket.close()
-      })
+      await callerOf(connection.db, tokens.get(socket) ?? '').catch(
+        (error) => error instanceof Refusal && sayEnded(socket),
+      )
     const [codes] = await connection.db
       .select({ ...accountCodes, staffName: account.staffName })
       .from(account)
@@ -86,8 +88,14 @@ export async function serveFrames(
     socket.on('error', () => {})
     const userId = /^\/websocket\/sk([\w-]+)$/.exec(request.url ?? '')?.[1]
     const token = (request.headers['sec-websocket-protocol'] ?? '').split(',')[1]?.trim() ?? ''
-    const caller = userId ? await callerOf(connection.db, token).catch(() => undefined) : undefined
-    if (!userId || caller?.userId !== userId) {
+    const caller = await callerOf(connection.db, token).catch((error) => error as Error)
+    // A phone that was away meanwhile would otherwise knock for ever, and its user learn nothing.
+    if (caller instanceof Refusal)
+      return sockets.handleUpgrade(request, socket, head, (client) => {
+        client.on('error', () => {})
+        sayEnded(client)
+      })
+    if (!userId || caller instanceof Error || caller.userId !== userId) {
       socket.end('HTTP/1.1 401 Unauthorized\r\nConnection: close\r\n\r\n')
       return
     }

@@ -30,6 +30,7 @@ export async function pay(provider: Provider, orderString: string): Promise<Paym
     return 'cancelled'
   }
   const to = screenAddress(topScreen()!)
+  leaving = orderString
   await leaveFor(`/pay/${orderString}?${new URLSearchParams({ to })}`, left, orderString)
   // The server asks the provider now, and not only in a minute.
   await isPaidBy(orderString)
@@ -37,6 +38,8 @@ export async function pay(provider: Provider, orderString: string): Promise<Paym
 }
 
 const left = 'leftToPay'
+/** Who is quick to pay leaves before this app has asked how an earlier payment went. */
+let leaving = ''
 
 /** Undefined where the server can't be asked, or the provider gives it no answer. */
 async function isPaidBy(key: string): Promise<boolean | undefined> {
@@ -47,7 +50,7 @@ async function isPaidBy(key: string): Promise<boolean | undefined> {
 /** Says in an app that has started anew how the payment went for which it was left. */
 export async function tellOfPayment() {
   const key = storage.get<string>(left)
-  if (!key) return
+  if (!key || key === leaving) return
   const paid = await isPaidBy(key)
   // The next start asks again.
   if (paid === undefined) return toast('支付结果确认中，请稍后查看')

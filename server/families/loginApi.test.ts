@@ -177,14 +177,14 @@ test('WeChat ids count only with the code that WeChat gave, and bind to one phon
   expect((await call('wxLogin', wechat)).msg).toBe('微信授权已失效，请重新登录')
 })
 
-test('a sign-in elsewhere closes the connection of the older device, and no other', async () => {
+test('a sign-in elsewhere ends the connection of the older device, also of one that was away, and no other', async () => {
   const { anna } = await people({ anna: {} })
   const listen = async (token: string) => {
     const address = `${origin.replace('http', 'ws')}/websocket/sk${anna.id}`
     const socket = new WebSocket(address, ['velvora', token])
-    await once(socket, 'message')
     const heard: string[] = []
     socket.on('message', (text) => heard.push(String(text)))
+    await once(socket, 'message')
     return { socket, heard }
   }
   const old = await listen(anna.user.token)
@@ -193,7 +193,9 @@ test('a sign-in elsewhere closes the connection of the older device, and no othe
   const { token } = (await call('appLogin', login)).data
   const present = await listen(token)
   await closed
-  expect(old.heard.map((text) => JSON.parse(text).jsonType)).toContain('sessionEnded')
+  const ended = JSON.stringify({ jsonType: 'sessionEnded' })
+  expect(old.heard).toContain(ended)
+  expect((await listen(anna.user.token)).heard).toEqual([ended])
   expect(present.socket.readyState).toBe(WebSocket.OPEN)
   present.socket.close()
 })
