@@ -240,7 +240,7 @@ test('where the shop has another price by now, nothing is saved before the custo
     const goods = goodsOf(seller, [num], price).map((line) => ({ ...line, typed: false }))
     return (await seller.postJson(`${own}/submitNewOrder`, { order: { ...order, id }, goods })).msg
   }
-  expect(await save(150)).toContain('总金额现为￥318')
+  expect(await save(150)).toContain('总金额现为￥318.00')
   expect(await bills(seller)).toMatchObject({ orderTotal: 0 })
   expect(await save(159)).toBe('操作成功')
   // From now on that is the price of this bill.
@@ -435,7 +435,7 @@ test('two people who note the same money are asked, and one of them takes it bac
   const [first, second] = [await note(), await note()]
   const replies = await Promise.all([first(60), second(60)])
   expect(replies.map(([code]) => code).toSorted()).toEqual(['0000000', '0000010'])
-  expect(replies.flat().join()).toContain('该单已收款￥60，已付清')
+  expect(replies.flat().join()).toContain('该单已收款￥60.00，已付清')
   expect(await owed()).toBe('0')
   const asked = replies[0]![0] === '0000000' ? second : first
   expect(await asked(60, true)).toEqual(['0000000', '操作成功'])
