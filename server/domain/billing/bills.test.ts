@@ -497,7 +497,7 @@ test('a transfer order adds to the stock once, and a wrong line stops all of it'
   const list = async () =>
     (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' })).data
   const { list: orders, newNum } = await list()
-  expect([orders[0], newNum]).toMatchObject([{ pushNum: 5, state: '0' }, 1])
+  expect([orders[0], newNum]).toMatchObject([{ goods: 'LX-1', pushNum: 5, state: '0' }, 1])
   const { id } = orders[0]!
   expect((await seller.get(`${own}/doGetTransferOrderDetail`, { id })).data.price).toBe('152')
   const receive = () => seller.post(`${own}/pullTransferOrder`, { id })
@@ -527,9 +527,13 @@ test('a shop that has become a company gets no more transfer orders, and receive
   const { seller } = await people({ seller: { products: 1 } })
   const rows = [[seller.products[0]!.name, '红', 'S', 7, 30]]
   expect(await sendGoods(origin, seller, rows)).toContain('已发送，共7件')
+  const { url } = (await seller.post(`${own}/doGetTransferOrderUrl`, {})).data
   const { changeAccount } = await import('../accounts/accounts')
   await changeAccount(db, seller.id, { sysLevel: '0' })
   expect(await sendGoods(origin, seller, rows)).toContain('不再接收调拨单')
+  // Whoever opens the page learns it before they choose a file.
+  const page = await (await fetch(new URL(url, origin))).text()
+  expect([page.includes('不再接收调拨单'), page.includes('<form')]).toEqual([true, false])
   const { list, newNum } = (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' }))
     .data
   expect(newNum).toBe(1)
