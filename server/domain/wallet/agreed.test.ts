@@ -269,7 +269,7 @@ async function feeOfOutsideShop() {
   return [heard.data.list[0]?.title, before, await balances(owner, partner)]
 }
 
-/** A seller has 159, and goods of that price are on their way back. */
+/** A seller has 159, and a buyer wants to send goods of that price back. */
 async function owedElsewhere() {
   const { seller, friend, customer } = await people({
     seller: { products: 1, address: true, payPassword: true },
@@ -280,17 +280,27 @@ async function owedElsewhere() {
   await payFromWallet(customer, orderId)
   await deliver(seller, customer, orderId)
   const { id: afterSaleId } = await askForMoney(customer, orderId, 0, '2')
+  const elsewhere = await ordered(seller, friend)
+  const seen = await seller.post('/api/mallOrderApi/jumpOrderPayment', { orderId: elsewhere })
+  const refused = [(await payAhead(seller, friend, 100)).msg]
   const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
   const granted = { afterSaleId, type: '1', receivingId: home!.id } as const
   await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
-  const replies = [
-    await payAhead(seller, friend, 100),
-    await payFromWallet(seller, await ordered(seller, friend)),
-  ]
+  refused.push((await payFromWallet(seller, elsewhere)).msg)
   const label = { logisticsCode: 'sf', logisticsCompany: '顺丰', logisticsNumber: '1' }
   await customer.post('/api/afterSaleApi/afterSaleReturnGoods', { afterSaleId, ...label })
   await seller.post('/api/afterSaleApi/afterSaleConfirmReceipt', { afterSaleId })
-  return [...replies.map(({ msg }) => msg), await balances(seller, friend, customer)]
+  return [seen.data.walletBalance, ...refused, await balances(seller, friend, customer)]
+}
+
+/** What was paid with stored value is asked back from a shop that takes none any more. */
+async function owedFromWallet() {
+  const { shop, member, orderId } = await allSpent()
+  await deliver(shop, member, orderId)
+  await moveClock(16 * day)
+  await switches.collectsOutside(shop)
+  await askForMoney(member, orderId, 0, '2')
+  return spend(shop, 1).catch(({ message }) => message)
 }
 
 /** A partner has spent a commission of 39, which then had to come back: the supplier advanced it. */
@@ -474,7 +484,7 @@ async function closedWhileAsked() {
   return [data.state, item!.caseState]
 }
 
-const held = '您有￥159待退款给售后买家，现在最多可用￥0'
+const held = (yuan: number) => `您有￥${yuan}的售后申请未完结，现在最多可用￥0`
 const mayComeBack = '该店铺有用储值支付的订单还可能退款，暂不能开启线下收款'
 const mayComeBackHere = '您的店铺有用储值或货款支付的订单，在收货15天后才能切换为分销店铺'
 
@@ -534,10 +544,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     ['品牌代理金返还', [0, 800], [20, 850]],
   ],
   [
-    'money for goods on their way back can’t be spent elsewhere',
+    'money that a buyer wants back can’t be spent elsewhere',
     owedElsewhere,
-    [held, held, [0, 0, 159]],
+    ['0', held(159), held(159), [0, 0, 159]],
   ],
+  ['money is held for stored value that has to come out of the wallet', owedFromWallet, held(150)],
   [
     'a commission that was advanced is paid back from whatever comes in',
     debtPaid,

@@ -10,7 +10,7 @@ import { share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
 import { countUp, soldBy, staffOf, type Change } from '../figures'
-import { takesMoneyAhead, takesStoredValue } from './ahead'
+import { canReturnTo } from './ahead'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -253,8 +253,7 @@ async function goingBack(db: Db, rows: Share[]) {
   const takes = new Map<ShareSource, boolean>()
   for (const { source, sourceId } of rows) {
     if (!isAhead(source) || takes.has(source)) continue
-    const ask = source === 'goodsMoney' ? takesMoneyAhead : takesStoredValue
-    takes.set(source, await ask(db, sourceId))
+    takes.set(source, await canReturnTo(db, source, sourceId))
   }
   return rows.flatMap((row): Share[] => {
     if (takes.get(row.source) ?? true) return [row]
