@@ -66,6 +66,10 @@ async function spendAll({ id: owner }: Person) {
     { kind: 'payout', owner, cents },
   ])
 }
+const titles = async ({ id }: Person) =>
+  (await db.select().from(notice).where(eq(notice.userId, id)).orderBy(notice.id)).map(
+    ({ title }) => title,
+  )
 const stateOf = async (id: string) =>
   (await db.select().from(afterSale).where(eq(afterSale.id, id)))[0]!.state
 
@@ -156,6 +160,10 @@ test('a refund that is due waits for the seller’s wallet and is paid by the fi
   ).rejects.toThrow('请先充值159元')
   await moveClock(10 * days + 1000)
   expect([await stateOf(id), ...(await balances(buyer))]).toEqual(['owed', 84100])
+  expect([(await titles(seller)).at(-1), (await titles(buyer)).at(-1)]).toEqual([
+    '售后申请超时未处理，已自动同意，余额不足，充值后将自动退款给买家',
+    '商家应退款给您，因其余额不足，到账后将自动退回',
+  ])
   await topUpWallet(db, seller.id, 10000)
   expect(await stateOf(id)).toBe('owed')
   const payee = { userId: seller.id, cents: 10000, openId: 'wx', wechatName: '' }
@@ -280,8 +288,6 @@ test('goods that come back wait for the address of a seller who had none, and st
   ]
   const post = () =>
     cases.postReturn(db, callerOf(buyer), sent, { logisticsCode: 'sf', logisticsNumber: '1' })
-  const titles = async (whom: Person) =>
-    (await db.select().from(notice).where(eq(notice.userId, whom.id))).map(({ title }) => title)
   await moveClock(2 * days + 1000)
   expect([await stateOf(sent), await stateOf(kept)]).toEqual(['approved', 'approved'])
   expect((await titles(silent)).at(-1)).toContain('请在2天内提供退货地址，否则将直接退款')

@@ -39,6 +39,15 @@ const spend = ({ id: owner }: Person, yuan: number) =>
     { kind: 'payout', owner, cents: yuan * 100 },
   ])
 
+/** The last news that each of some people has had. */
+const heard = (...whom: Person[]) =>
+  Promise.all(
+    whom.map(async (one) => {
+      const { data } = await one.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+      return data.list[0]?.message
+    }),
+  )
+
 const topUp = ({ id }: Person, yuan: number) => topUpWallet(db, id, yuan * 100)
 
 /** The seller has sent an order, and its buyer has it. */
@@ -261,12 +270,12 @@ async function feeOfOutsideShop() {
     await owner.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
     await deliver(owner, partner, orderId)
   }
-  const heard = await partner.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  const told = await heard(owner, partner)
   const before = await balances(owner, partner)
   // What was refunded isn't due any more.
   await refund(owner, partner, orders[1]!)
   await topUp(owner, 70)
-  return [heard.data.list[0]?.title, before, await balances(owner, partner)]
+  return [...told, before, await balances(owner, partner)]
 }
 
 /** A seller has 159, and a buyer wants to send goods of that price back. */
@@ -327,9 +336,20 @@ async function commissionSpent() {
 
 async function debtPaid() {
   const { supplier, partner } = await commissionSpent()
-  const before = await balances(supplier, partner)
+  const before = [...(await heard(supplier, partner)), await balances(supplier, partner)]
   await topUp(partner, 50)
-  return [before, await balances(supplier, partner)]
+  return [...before, await balances(supplier, partner)]
+}
+
+/** A partner has spent what came back of the agency fee when the goods are paid back, out of which it is owed. */
+async function feeSpent() {
+  const { owner, partner } = await joined(100)
+  const orderId = await ordered(partner, owner)
+  await payFromWallet(partner, orderId)
+  await deliver(owner, partner, orderId)
+  await spend(partner, (await balances(partner))[0]!)
+  await refund(owner, partner, orderId)
+  return [...(await heard(owner, partner)), await balances(owner, partner)]
 }
 
 /** The supplier gives up the account, and with it what the partner owes. */
@@ -464,9 +484,9 @@ async function joinedElsewhere(as: 'expert' | 'partner') {
       }))
   await becomeExpert(first, other, 0)
   await arrives(data.wxpay)
-  const heard = await first.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  const told = await heard(first)
   const waiting = await owner.get('/api/shoppingMall/doGetApplicationRecord')
-  return [heard.data.list[0]?.message, waiting.data.list.length, ...(await balances(owner))]
+  return [...told, waiting.data.list.length, ...(await balances(owner))]
 }
 
 /** A seller closes an order that was settled outside, for which money was asked back. */
@@ -539,9 +559,14 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     ],
   ],
   [
-    'a partner hears of the agency fee that a shop without money owes, and has it from the first that comes',
+    'both hear of the agency fee that a shop without money owes, and the partner has it from the first that comes',
     feeOfOutsideShop,
-    ['品牌代理金返还', [0, 800], [20, 850]],
+    [
+      '应付给partner的品牌代理金返还款，您的余额不足，还差￥50，有余额后将自动扣除',
+      'owner应付给您的品牌代理金返还款，因对方余额不足，还差￥50，对方有余额后将自动到账',
+      [0, 800],
+      [20, 850],
+    ],
   ],
   [
     'money that a buyer wants back can’t be spent elsewhere',
@@ -550,11 +575,22 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
   ],
   ['money is held for stored value that has to come out of the wallet', owedFromWallet, held(150)],
   [
-    'a commission that was advanced is paid back from whatever comes in',
+    'both hear of a commission that was advanced, and it is paid back from whatever comes in',
     debtPaid,
     [
+      'partner应付给您的已退订单佣金，因对方余额不足，还差￥39，对方有余额后将自动到账',
+      '应付给supplier的已退订单佣金，您的余额不足，还差￥39，有余额后将自动扣除',
       [0, 0],
       [39, 11],
+    ],
+  ],
+  [
+    'both hear of an agency fee that has to come back and is spent',
+    feeSpent,
+    [
+      'partner应付给您的退货品牌代理金，因对方余额不足，还差￥100，对方有余额后将自动到账',
+      '应付给owner的退货品牌代理金，您的余额不足，还差￥100，有余额后将自动扣除',
+      [200, 59],
     ],
   ],
   ['who gives up an account forgoes what others owe', debtForgone, [0, 50]],

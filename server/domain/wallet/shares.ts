@@ -11,6 +11,7 @@ import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
 import { countUp, soldBy, staffOf, type Change } from '../figures'
 import { canReturnTo } from './ahead'
+import { tellOfDebt, type Debt } from './debts'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -324,6 +325,7 @@ async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promi
   ])
   for (const owner of owners) left.set(owner, there({ kind: 'wallet', owner }))
   const legs: Leg[] = []
+  const debts = new Map<string, Debt>()
   const take = (owner: string, cents: number, reason: string) => {
     left.set(owner, left.get(owner)! - cents)
     legs.push({ kind: 'wallet', owner, cents: -cents, category: 24, title: reason })
@@ -333,14 +335,15 @@ async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promi
     const owed = cents - taken
     take(userId, taken, '佣金退回')
     take(supplierId, owed, '代垫已退订单佣金')
-    legs.push(
-      { kind: 'debt', owner: userId, at: supplierId, cents: owed },
-      { kind: 'issued', owner: supplierId, cents: -owed },
-    )
+    const debt = { owner: userId, at: supplierId, cents: owed }
+    legs.push({ kind: 'debt', ...debt }, { kind: 'issued', owner: supplierId, cents: -owed })
+    const key = `${userId} ${supplierId}`
+    if (owed) debts.set(key, { ...debt, cents: owed + (debts.get(key)?.cents ?? 0) })
   }
   for (const { userId, role, cents } of rows) if (role === 'supplier') take(userId, cents, title)
   const missing = -Math.min(0, ...left.values())
   if (missing) throw new ShortWallet(missing)
+  for (const owed of debts.values()) await tellOfDebt(db, owed, '已退订单佣金')
   return legs
 }
 
