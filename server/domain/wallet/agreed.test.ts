@@ -312,6 +312,22 @@ async function owedFromWallet() {
   return spend(shop, 1).catch(({ message }) => message)
 }
 
+/** What the buyer reads of such a refund: before it, in the order and in its notice. */
+async function bonusEnded() {
+  const { shop, member, orderId } = await allSpent()
+  await deliver(shop, member, orderId)
+  await moveClock(16 * day)
+  await switches.collectsOutside(shop)
+  const { id: afterSaleId } = await askForMoney(member, orderId)
+  const asked = await member.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
+  const granted = { afterSaleId, type: '1' } as const
+  await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
+  const order = (await member.get(path, { orderId })).data
+  const notices = await member.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  return [asked.data.returnPrice, order.refundedPrice, order.aheadBack, notices.data.list[0]?.title]
+}
+
 /** A partner has spent a commission of 39, which then had to come back: the supplier advanced it. */
 async function commissionSpent() {
   const { supplier, partner, customer } = await people({
@@ -539,6 +555,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     'of what comes back to a shop that sells for others, what was paid in is in the wallet again',
     () => spentAndSwitched('sellsForOthers'),
     ['', '', 0, 500],
+  ],
+  [
+    'who gets stored value back in the wallet reads one sum everywhere, and hears that a bonus ended',
+    bonusEnded,
+    ['150', '150', 'withoutBonus', '退款成功，￥150已退回余额，赠送金￥9已失效'],
   ],
   [
     'each expert earns on what they brought, and nobody on the rest',

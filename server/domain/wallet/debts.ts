@@ -5,10 +5,9 @@ import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { balance } from '../../db/schema'
+import { account, balance } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { notify } from '../../notices'
-import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { lockBalances, onMoney, transfer, type Leg } from './ledger'
 import { heldForReturns } from './returns'
@@ -39,15 +38,19 @@ export type Debt = Pick<typeof balance.$inferSelect, 'owner' | 'at' | 'cents'>
  * and couldn't, or not in full.
  */
 export async function tellOfDebt(db: Db, { owner, at, cents }: Debt, what: string) {
-  const [debtor, creditor] = [await readAccount(db, owner), await readAccount(db, at)]
+  const people = await db
+    .select({ id: account.id, name: account.name })
+    .from(account)
+    .where(inArray(account.id, [owner, at]))
+  const nameOf = (userId: string) => people.find(({ id }) => id === userId)?.name ?? ''
   const open = `余额不足，还差￥${yuan(cents)}`
   await notify(db, owner, 'news', `您有待付的${what}`, {
     aboutId: at,
-    message: `应付给${creditor.name}的${what}，您的${open}，有余额后将自动扣除`,
+    message: `应付给${nameOf(at)}的${what}，您的${open}，有余额后将自动扣除`,
   })
   await notify(db, at, 'news', `您有待收的${what}`, {
     aboutId: owner,
-    message: `${debtor.name}应付给您的${what}，因对方${open}，对方有余额后将自动到账`,
+    message: `${nameOf(owner)}应付给您的${what}，因对方${open}，对方有余额后将自动到账`,
   })
 }
 
