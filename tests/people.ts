@@ -56,16 +56,33 @@ export const peopleAt =
     })
     if (!reply.ok) throw new Error(`people: ${reply.status} ${await reply.text()}`)
     const made = (await reply.json()) as Record<N, MadePerson>
-    const entries = Object.entries<MadePerson>(made).map(([name, person]) => {
-      const token = person.user.token
-      const get = (path: string, fields = {}) => ask(origin, 'GET', path, fields, { token })
-      const post = (path: string, fields = {}) => ask(origin, 'POST', path, fields, { token })
-      const postJson = (path: string, fields = {}) =>
-        ask(origin, 'POST', path, fields, { token, json: true })
-      return [name, { ...person, get, post, postJson }]
-    })
+    const entries = Object.entries<MadePerson>(made).map(([name, one]) => [
+      name,
+      speaking(origin, one),
+    ])
     return Object.fromEntries(entries)
   }
+
+/** Somebody who asks by the sign-in that they have now. */
+function speaking(origin: string, person: MadePerson): Person {
+  const { token } = person.user
+  return {
+    ...person,
+    get: (path: string, fields: object = {}) => ask(origin, 'GET', path, fields, { token }),
+    post: (path: string, fields: object = {}) => ask(origin, 'POST', path, fields, { token }),
+    postJson: (path: string, fields: object = {}) =>
+      ask(origin, 'POST', path, fields, { token, json: true }),
+  }
+}
+
+/** The same person after another sign-in by phone and password. */
+export const signInAt = (origin: string) => async (person: Person) => {
+  const { phone, password } = person
+  const proof = { phone, password, loginType: '1' }
+  const reply = await ask(origin, 'POST', '/api/loginApi/appLogin', proof)
+  if (reply.code !== '0000000') throw new Error(`${phone} signs in: ${reply.msg}`)
+  return speaking(origin, { ...person, user: reply.data })
+}
 
 /** Moves the time of a server that this test has for itself. */
 export const moveClockAt = (origin: string) => (milliseconds: number) =>

@@ -110,10 +110,10 @@ test('a shared link leads to the post or the product that it names', async () =>
   )
 })
 
-test('a poster of what only some may see is drawn for them alone', async () => {
-  const { anna, berta } = await people({ anna: { posts: 1 }, berta: {} })
-  const form = { type: 0, content: '只给自己', jurisdiction: '1' } as const
-  const lists = { images: ['/media/a.jpg'], groupList: [], peopleList: [] }
+test('a poster of what only some may see is drawn for its owner alone', async () => {
+  const { anna, berta } = await people({ anna: { posts: 1 }, berta: { follows: ['anna'] } })
+  const form = { type: 0, content: '只给老客', jurisdiction: '2' } as const
+  const lists = { images: ['/media/a.jpg'], groupList: [], peopleList: [{ userId: berta.id }] }
   const made = await anna.postJson('/api/productAlbumApi/addProduct', { ...form, ...lists })
   const draw = async (productId: string, token = '') => {
     const address = `${origin}/api/shareApi/shareProduct?userId=${anna.id}&productId=${productId}`

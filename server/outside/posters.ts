@@ -309,14 +309,16 @@ export const posters = ({ db }: Connection) =>
     )
     .get('/api/shareApi/shareProduct', async (c) => {
       const { userId = '', productId = '' } = c.req.query()
-      // A viewer who may see more than strangers can have it drawn, and is trusted with whom to send it.
+      // What isn't for everybody is drawn for its owner alone, who is trusted with whom to send it.
       const viewer = await callerOf(db, c.req.header('token') ?? '').catch(() => nobody)
-      const [goods] = await goodsFor(db, viewer, [productId])
+      const [open] = await goodsFor(db, nobody, [productId])
+      const [own] = open ? [] : await goodsFor(db, viewer, [productId])
+      const goods =
+        open ?? (own?.ownerId === (own?.isMall ? viewer.shopId : viewer.userId) ? own : undefined)
       // A product is sold by whoever shares it; a post stays its owner's.
       const sellerId = goods?.isMall ? userId : (goods?.ownerId ?? '')
       const owner = await ownerOf(db, sellerId)
       if (!goods || !owner) return c.text('商品已下架', 404)
-      const [open] = await goodsFor(db, nobody, [productId])
       const { pictures, name, text, isMall } = goods
       const query = shareQuery(isMall ? 'product' : 'post', { id: productId, bindId: sellerId })
       const link = codeText(query, originOf(c))

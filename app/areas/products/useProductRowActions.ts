@@ -4,11 +4,11 @@ import { copyText } from '@/platform/clipboard'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
-import { toShareRecord } from '@/areas/sharing/shareRecords'
 import { savaImg } from '@/session/album'
 import { request, succeeded } from '@/server/request'
 import './events'
 import { useSellForShop } from './useSellForShop'
+import { useShareProduct } from './useShareProduct'
 import { useSpecSheet } from './useSpecSheet'
 import { readWholeProduct } from './reads'
 
@@ -32,7 +32,8 @@ interface Options {
  */
 export function useProductRowActions(list: ProductList, options: Options = {}) {
   const { afterPin = 'move', afterUnpin = 'stay', afterCopy } = options
-  const { askWindow, openScreen } = useScreen()
+  const { openScreen } = useScreen()
+  const shareProduct = useShareProduct()
   const specs = useSpecSheet()
   const sellForShop = useSellForShop()
 
@@ -96,8 +97,7 @@ export function useProductRowActions(list: ProductList, options: Options = {}) {
 
     share: action('share', async (row) => {
       const reply = await readWholeProduct(row.shopProductId)
-      if (!succeeded(reply)) return
-      void askWindow('popups/share', { product: toShareRecord(reply.data), stamps: true })
+      if (succeeded(reply)) await shareProduct(reply.data)
     }),
 
     /** Shown at once, and taken back when the server refuses. */

@@ -13,14 +13,9 @@ const isVideo = ({ albumType }: Media) => ['1', '3'].includes(String(albumType))
 export const cardCover = (media: Media) =>
   isVideo(media) ? videoCover(media.video ?? '') : smallPicture(media.imageList[0] ?? '')
 
-type Scene = 'chat' | 'moments' | 'favorite'
+type Scene = 'chat' | 'moments'
 const sendPictures = (text: string, images: string[], scene: Scene) =>
   shareToWechat({ kind: images.length ? 'picture' : 'text', text, images, scene })
-
-export const toFavourites = (media: Media) =>
-  isVideo(media)
-    ? shareToWechat({ kind: 'video', text: media.content, href: media.video, scene: 'favorite' })
-    : sendPictures(media.content, media.imageList, 'favorite')
 
 /** `images` stand for the pictures of the record, with the code on them. */
 export function toFriend(media: Media, images = media.imageList) {

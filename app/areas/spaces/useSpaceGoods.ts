@@ -1,8 +1,8 @@
 import { shelfStates } from '@contract/rules/shelf'
 import { usePostSheet } from '@/areas/album/posts/usePostSheet'
 import { readWholeProduct } from '@/areas/products/reads'
+import { useShareProduct } from '@/areas/products/useShareProduct'
 import { useSpecSheet } from '@/areas/products/useSpecSheet'
-import { toShareRecord } from '@/areas/sharing/shareRecords'
 import { askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { onEvent } from '@/shell/events'
 import { useScreen } from '@/shell/screen'
@@ -15,7 +15,8 @@ import { readSpaceGoods, type SpaceGoods } from './reads'
 
 /** The goods of a space, and the deeds for them. `changed`: its counts may be others now. */
 export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
-  const { askWindow, openScreen } = useScreen()
+  const { openScreen } = useScreen()
+  const shareProduct = useShareProduct()
   const wish = reactive({ queryKey: '', order: 'newest' as 'newest' | 'oldest' })
   const list = usePagedList(
     (page, options) => readSpaceGoods({ spaceAlbumId, ...wish, ...page }, options),
@@ -56,8 +57,7 @@ export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
       whileBusy(() => saveAndTell(imageList, '已保存至相册'), '保存中'),
     async share({ id }: SpaceGoods) {
       const reply = await readWholeProduct(id)
-      if (!succeeded(reply)) return
-      void askWindow('popups/share', { product: toShareRecord(reply.data), stamps: true })
+      if (succeeded(reply)) await shareProduct(reply.data)
     },
     async remove({ id: productId }: SpaceGoods) {
       if (!(await askDeletion())) return

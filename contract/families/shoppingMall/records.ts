@@ -69,7 +69,7 @@ export interface MallProductDetail {
   tagPrice: string
   marketPrice: string
   price: string
-  /** The price that anybody may know; "" where prices are hidden from passers-by. */
+  /** The price that anybody may know; "" where prices, or the product, are hidden from passers-by. */
   publicPrice: string
   distributionPrice: string
   lowerPrice: string
@@ -81,8 +81,12 @@ export interface MallProductDetail {
   isMe: boolean
   /** Its shop lets customers in who apply for a hidden price. */
   takesApplications: boolean
-  /** The viewer may keep its pictures and pass it on; the space in which it stands may forbid that. */
+  /** The viewer may keep its pictures; the space in which it stands may forbid that. */
+  mayKeep: boolean
+  /** The viewer may pass it on, too. What few may see is its owner's to share. */
   mayShare: boolean
+  /** Not everybody may see it. */
+  forSome: boolean
   isCollection: boolean
   /** The seller. */
   productUserId: string

@@ -111,6 +111,8 @@ export interface CollectedPost {
   /** It stands on a mall front, not in an album. */
   isMall: boolean
   /** False: its pictures stay in the space where it was found. */
+  mayKeep: boolean
+  /** False also where not everybody may see it. */
   mayShare: boolean
 }
 

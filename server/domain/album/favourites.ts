@@ -23,13 +23,23 @@ import { productsFor } from '../products/detail'
 import { coverOf, postsFor } from './posts'
 import { inOwnTeam, ofFollow, ofRelation, sees } from './seen'
 
+/** What few may see is passed on by its owner alone. */
+const mayPassOn = ({ userId }: Caller, ownerId: string, kind: string) =>
+  ownerId === userId || kind === audiences.everybody
+
 /** The covers of posts and mall products that somebody may see, by their ids, and who may pass them on. */
 export async function coversSeen(db: Db, caller: Caller, ids: string[]) {
   const posts = await postsFor(db, caller, ids)
   const others = ids.filter((id) => !posts.has(id))
   const products = others.length ? [...(await productsFor(db, caller, others))] : []
   return new Map([
-    ...[...posts].map(([id, seen]) => [id, { cover: coverOf(seen.post), mayShare: true }] as const),
+    ...[...posts].map(
+      ([id, seen]) =>
+        [
+          id,
+          { cover: coverOf(seen.post), mayShare: mayPassOn(caller, seen.post.ownerId, seen.kind) },
+        ] as const,
+    ),
     ...products.map(([id, { content, mayShare }]) => {
       return [id, { cover: coverOf(content), mayShare }] as const
     }),
@@ -56,6 +66,7 @@ export const markedPosts = prepared((db) =>
       post,
       head: account.head,
       name: account.name,
+      kind: audience.kind,
       seen: sql<boolean>`(${sees} or ${inOwnTeam})`,
     })
     .from(post)
@@ -100,15 +111,16 @@ export async function favouritesOf(
   return ids.flatMap((id) => rows.get(id) ?? [])
 }
 
-async function postsMarked(db: Db, { userId }: Caller, ids: string[]): Promise<Marked[]> {
-  const rows = await markedPosts(db, { userId, ids })
-  return rows.map(({ post: kept, head, name, seen }) => ({
+async function postsMarked(db: Db, caller: Caller, ids: string[]): Promise<Marked[]> {
+  const rows = await markedPosts(db, { userId: caller.userId, ids })
+  return rows.map(({ post: kept, kind, head, name, seen }) => ({
     ...kept,
     head,
     name,
     seen,
     isMall: false,
-    mayShare: true,
+    mayKeep: true,
+    mayShare: mayPassOn(caller, kept.ownerId, kind),
     isOn: isShown(kept),
   }))
 }
@@ -121,7 +133,7 @@ async function productsMarked(db: Db, caller: Caller, ids: string[]): Promise<Ma
     .innerJoin(account, eq(account.id, product.ownerId))
     .where(inArray(product.id, ids))
   return rows.map(({ kept, head, name }) => {
-    const { content: shown, mayShare = false } = seen.get(kept.id) ?? {}
+    const { content: shown, mayKeep = false, mayShare = false } = seen.get(kept.id) ?? {}
     return {
       ...(shown ?? kept),
       id: kept.id,
@@ -131,6 +143,7 @@ async function productsMarked(db: Db, caller: Caller, ids: string[]): Promise<Ma
       name,
       seen: Boolean(shown) || (kept.jurisdiction === audiences.everybody && !kept.spaceId),
       isMall: true,
+      mayKeep,
       mayShare,
       isOn: Boolean(shown),
     }
@@ -148,6 +161,7 @@ interface Marked {
   video: string
   deletedTime: Date | null
   isMall: boolean
+  mayKeep: boolean
   mayShare: boolean
   /** The caller may know what it shows, whether it is on the shelf or not. */
   seen: boolean
@@ -176,6 +190,7 @@ function rowOf(marked: Marked): CollectedPost {
     productDeleted: deletedTime ? 1 : 0,
     state: seen && isOn && !deletedTime ? shelfStates.on : shelfStates.off,
     isMall: marked.isMall,
+    mayKeep: marked.mayKeep,
     mayShare: marked.mayShare,
   }
 }

@@ -13,10 +13,12 @@ import {
   chatMember,
   follow,
   groupRemoval,
+  post,
   teamPost,
 } from '../../db/schema'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
+import { employerOf } from '../people/belonging'
 import { stepAll } from '../steps'
 import { say } from './messages'
 import { passOn } from './passing'
@@ -70,13 +72,18 @@ export function closeLeftPosts(db: Db, which?: SQL) {
   return stepAll(db, machine, and(isOpen, which, isLeft), 'close', { updateTime: now() })
 }
 
-/** Posts leave a team with whoever brought them: those of one team, or of all. Copies that others took stay. */
+/**
+ * Posts leave a team with whoever brought them, and those that staff brought for their company with their
+ * dismissal. Copies that others took stay.
+ */
 export const takePostsAlong = (db: Db, which?: SQL) =>
   db.delete(teamPost).where(
     and(
       which,
-      sql`not exists (select from ${chatMember}
-        where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId})`,
+      sql`not exists (select from ${chatMember}, ${post} join ${account} on ${account.id} = ${post.ownerId}
+        where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId}
+          and ${post.id} = ${teamPost.postId}
+          and ${chatMember.userId} in (${account.id}, ${employerOf()}))`,
     ),
   )
 

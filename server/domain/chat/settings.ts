@@ -4,13 +4,13 @@ import type { Received } from '@contract/fields'
 import { groupRoles, groupRules, type GroupRoleCode } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { allocation, chat, chatMember, groupRemoval, team } from '../../db/schema'
+import { allocation, chat, chatMember, groupRemoval, team, teamPost } from '../../db/schema'
 import { afterCommit } from '../../db/transaction'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { endInvitations, oneByOne } from './invitations'
-import { closeLeftPosts, mayRemove, sendOut, tellChange, wordFor } from './members'
+import { closeLeftPosts, mayRemove, sendOut, takePostsAlong, tellChange, wordFor } from './members'
 import { faceOf, isKeeper, isOwner, memberOf, membershipOf, teamOf, type Member } from './who'
 
 const notAllowed = '您没有权限进行此操作'
@@ -156,8 +156,8 @@ async function shutOut(context: Pick<Context, 'db' | 'later'>, teamId: string, u
 }
 
 /**
- * Takes somebody who leaves a company out of its groups, and ends the invitations that were made in its
- * name: they know them.
+ * Takes somebody who leaves a company out of its groups, and what they showed for it out of its teams. The
+ * invitations that were made in its name end: they know them.
  */
 export async function leaveCompanyGroups(
   context: Pick<Context, 'db' | 'later'>,
@@ -171,6 +171,7 @@ export async function leaveCompanyGroups(
     await oneByOne(db, id)
     await shutOut(context, id, [staffId])
   }
+  await takePostsAlong(db, eq(teamPost.userId, companyId))
 }
 
 /** Whoever isn't there any more has left: the first reply may have been lost. */

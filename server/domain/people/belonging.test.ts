@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import { companyLife } from '../../../tests/belongings'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
-const { db, people } = await testServer()
+const server = await testServer()
+const { db, people } = server
 const { companyLevel, partnership, priceApplication } = await import('../../db/schema')
 const { changeAccount } = await import('../accounts/accounts')
 const { creditGoodsMoney } = await import('../wallet/goodsMoney')
@@ -147,4 +149,60 @@ test('an expert sees the prices of whatever the shop above sells', async () => {
   await expertOf(own, seller, '')
   await expertOf(others, partner, '')
   expect([await seenBy(own, own.id), await seenBy(others, others.id)]).toEqual(['159', '159'])
+})
+
+test('who sees, changes and gets what follows all that becomes of somebody', async () => {
+  const life = await companyLife(server)
+  type Has = Awaited<ReturnType<typeof life.has>>
+  const nothing = {
+    company: '',
+    store: '',
+    album: '199',
+    changes: false,
+    team: false as const,
+    customers: 0,
+  }
+  const has: Record<'anna' | 'ben', Has> = { anna: nothing, ben: nothing }
+  /** What happens to somebody, and what is otherwise for them from then on. */
+  const deeds: [what: string, who: 'anna' | 'ben', deed: () => unknown, then: Partial<Has>][] = [
+    ['asks for prices', 'anna', () => life.asksForPrices('anna'), {}],
+    ['is let in', 'anna', () => life.decide('anna', '2', '2.1'), { company: '119', album: '119' }],
+    ['is shut out', 'anna', () => life.decide('anna', '3'), { company: '', album: '199' }],
+    ['is raised', 'anna', () => life.decide('anna', '2', '2.2'), { company: '100', album: '100' }],
+    ['becomes its partner', 'anna', () => life.becomesPartner('anna', 'company'), {}],
+    ['and the store’s', 'anna', () => life.becomesPartner('anna', 'store'), { store: '159' }],
+    ['joins the team', 'anna', () => life.joins('anna'), { team: [] }],
+    ['shows a post there', 'anna', () => life.publishes('anna', '春装', '1'), { team: ['春装'] }],
+    ['has left the shops', 'anna', () => life.turns('anna', '1'), { store: '' }],
+    ['has no level', 'anna', () => life.decide('anna', '3'), { company: '', album: '199' }],
+    ['sells for both', 'anna', () => life.turns('anna', '2'), { company: '159', store: '159' }],
+    [
+      'is hired',
+      'ben',
+      () => life.isHired('ben'),
+      { company: '159', changes: true, team: ['春装'] },
+    ],
+    ['sells', 'ben', () => life.sellsFor('ben', 'anna'), { customers: 1 }],
+    ['is dismissed', 'ben', () => life.isDismissed('ben'), nothing],
+    ['can’t come back', 'ben', () => life.joins('ben'), {}],
+    [
+      'is taken on again',
+      'ben',
+      () => life.isHired('ben'),
+      { company: '159', changes: true, team: ['春装'] },
+    ],
+    ['is removed from the team', 'anna', () => life.isRemoved('anna'), { team: false }],
+    ['finds it empty', 'ben', () => {}, { team: [] }],
+    ['is dismissed again', 'ben', () => life.isDismissed('ben'), nothing],
+    ['comes below', 'ben', () => life.comesBelow('ben'), { company: '80', album: '80' }],
+    ['is let go', 'ben', () => life.isReleased('ben'), nothing],
+  ]
+  for (const [what, who, deed, then] of deeds) {
+    await deed()
+    has[who] = { ...has[who], ...then }
+    expect(await life.has(who), `${who} ${what}`).toEqual(has[who])
+  }
+  expect(await life.drawsIn('anna')).toBe(true)
+  await life.bars('anna', true)
+  expect(await life.drawsIn('anna')).toBe(false)
 })

@@ -4,6 +4,7 @@ import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { sellingPrice } from '@contract/rules/price'
 import { readPriceType } from '@contract/rules/priceTypes'
+import { audiences } from '@contract/rules/shelf'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
@@ -30,6 +31,8 @@ export interface SeenProduct {
   content: Product
   dealings: Dealings
   /** False: it stands in a space whose pictures stay there. */
+  mayKeep: boolean
+  /** What few may see is passed on by its owner alone. */
   mayShare: boolean
   /** In the order of colours, then sizes. `paid` is missing where they may not buy. */
   variants: (Variant & { paid?: number })[]
@@ -40,7 +43,7 @@ const productsWith = prepared((db) =>
     .select({
       listed: listedProduct,
       content: contentProduct,
-      mayShare: sql<boolean>`(${listedProduct.ownerId} = ${given('shopId')} or not exists (
+      mayKeep: sql<boolean>`(${listedProduct.ownerId} = ${given('shopId')} or not exists (
         select 1 from ${space} where ${space.id} = ${listedProduct.spaceId} and not ${space.openShare}))`,
     })
     .from(listedProduct)
@@ -84,11 +87,14 @@ export async function productsFor(db: Db, caller: Caller, ids: string[]) {
   )
   return new Map<string, SeenProduct>(
     rows.map((row) => {
-      const settled = dealings(row.content.ownerId)
+      const { content, mayKeep } = row
+      const settled = dealings(content.ownerId)
+      const isForAll = content.jurisdiction === audiences.everybody
+      const mayShare = mayKeep && (isForAll || content.ownerId === caller.shopId)
       const priced = variants
-        .filter(({ productId }) => productId === row.content.id)
+        .filter(({ productId }) => productId === content.id)
         .map((variant) => ({ ...variant, paid: pricesSeen(variant, row, caller, settled).paid }))
-      return [row.listed.id, { ...row, dealings: settled, variants: priced }]
+      return [row.listed.id, { ...row, mayShare, dealings: settled, variants: priced }]
     }),
   )
 }
@@ -152,6 +158,7 @@ export async function productDetail(
   const [seller] = await sellerOf(db, { ...caller, id, ownerId })
   const { owner } = seller!
   const isMe = ownerId === caller.shopId
+  const forSome = content.jurisdiction !== audiences.everybody
   const { paid, ...prices } = pricesSeen(content, seen, caller, dealings)
   const earns = caller.kind === 'expert' && caller.frontId === ownerId
   const colours = [...new Set(variants.map((variant) => variant.color))]
@@ -185,11 +192,14 @@ export async function productDetail(
     priceType: content.priceType,
     state: listed.state,
     ...prices,
-    publicPrice: content.hide ? '' : yuan(sellingPrice(content, readPriceType(content.priceType))),
+    publicPrice:
+      content.hide || forSome ? '' : yuan(sellingPrice(content, readPriceType(content.priceType))),
     role: dealings.partner || earns ? '3' : '1',
     isMe,
     takesApplications: may(personOf(owner).kind, 'companyBusiness'),
+    mayKeep: seen.mayKeep,
     mayShare: seen.mayShare,
+    forSome,
     isCollection: seller!.liked,
     productUserId: ownerId,
     sourceUserId: content.sourceUserId,

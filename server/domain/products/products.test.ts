@@ -113,6 +113,9 @@ describe('the products of a shop', () => {
     expect(
       [await list(seller, seller), await list(fan, seller)].map(({ length }) => length),
     ).toEqual([4, 2])
+    const mayShare = async (who: Person, id?: string) => (await detail(who, id!)).data.mayShare
+    expect(await Promise.all([shown, forFan].map((id) => mayShare(fan, id)))).toEqual([true, false])
+    expect(await mayShare(seller, forFan)).toBe(true)
     for (const sharer of [seller, fan]) {
       const goods = await list(sharer, seller, { forEverybody: true })
       expect(goods.map((row) => row.shopProductId)).toEqual([shown])

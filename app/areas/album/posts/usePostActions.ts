@@ -10,6 +10,12 @@ import { savaImg, savaVideo } from '@/session/album'
 import { request, succeeded } from '@/server/request'
 import { useSharePost } from './useSharePost'
 
+/** What somebody shows to few isn't for others to publish; a copy may go into their own album. */
+const mayShare = ({ isMe, jurisdiction }: Pick<Post, 'isMe' | 'jurisdiction'>) =>
+  isMe || jurisdiction === 'everybody'
+export const sharingWord = (post: Parameters<typeof mayShare>[0]) =>
+  mayShare(post) ? '一键分享' : '转存至相册'
+
 interface Host {
   /** The words that follow a deed; without any it shows by itself. */
   topped?: string
@@ -141,7 +147,8 @@ export function usePostActions(name: keyof typeof hosts, { onGone }: Options = {
     /** An own post goes out; somebody else's becomes one's own first. */
     share: action('share', async (post) => {
       if (post.isMe) return sharePost(post)
-      openScreen('pages/essay/redactEssay', { id: post.id, raise: 0, isMe: false, share: true })
+      const outwards = mayShare(post) && ({ raise: 0, share: true } as const)
+      openScreen('pages/essay/redactEssay', { id: post.id, isMe: false, ...outwards })
     }),
   }
 }
