@@ -76,8 +76,9 @@ export const labelApi = {
     undefined,
     { ...arranging, once: true },
   ),
+  /** What isn't sent stays as it is. */
   updateLabel: post(
-    { userId: me, labelId: id, labelName: categoryName, image: picture() },
+    { userId: me, labelId: id, labelName: optional(categoryName), image: optional(picture()) },
     undefined,
     arranging,
   ),

@@ -32,6 +32,15 @@ test('categories keep their order through adding, moving and deleting', async ()
   expect(names(await tree(seller))).toEqual(['1 T恤&裤子 50%#1', '2 <img src=x>'])
 })
 
+test('a new cover takes no new name back', async () => {
+  const { seller } = await people({ seller: {} })
+  await seller.post('/api/labelApi/addLabel', { labelName: '裙', labelLevel: 1 })
+  const [{ labelId } = { labelId: '' }] = await tree(seller)
+  await seller.post('/api/labelApi/updateLabel', { labelId, labelName: '半身裙' })
+  await seller.post('/api/labelApi/updateLabel', { labelId, image: '/static/skirt.jpg' })
+  expect(await tree(seller)).toMatchObject([{ labelName: '半身裙', image: '/static/skirt.jpg' }])
+})
+
 test('the first categories may be added at once', async () => {
   const { seller } = await people({ seller: {} })
   const add = (labelName: string) =>

@@ -25,7 +25,7 @@ export default answer(labelApi, {
     })
   },
   async updateLabel({ labelId, labelName, image }, { caller, db }) {
-    await categories.changeCategory(db, caller.shopId, labelId, { name: labelName.trim(), image })
+    await categories.changeCategory(db, caller.shopId, labelId, { name: labelName?.trim(), image })
   },
   async deleteLabel({ labelId }, { caller, db }) {
     await categories.deleteCategory(db, caller.shopId, labelId)

@@ -28,7 +28,6 @@ const unguarded = {
   'one choice or one number, made anew and whole': [
     'demandGoodsOrderApi/updateReceivingAddress',
     'friendsApi/friendSettingGroup',
-    'labelApi/updateLabel',
     'labelApi/updateUserSize',
     'mallOrderApi/modifyOrderAmount',
     'mallOrderApi/updateOrderLogisticNumber',
@@ -65,6 +64,7 @@ const unguarded = {
     'loginApi/wxLogin',
     'moneyApi/wxBindingOpenId',
   ],
+  'sends only what was changed': ['labelApi/updateLabel'],
   'compares by itself': ['companyApi/updateCompanyLevelConfig', 'dravikApi/updateOrder'],
 }
 

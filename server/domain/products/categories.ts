@@ -69,13 +69,16 @@ export async function changeCategory(
   db: Db,
   userId: string,
   id: string,
-  values: { name: string; image: string },
+  { name, image }: { name?: string; image?: string },
 ) {
-  const { parentId, name } = await ownCategory(db, userId, id)
-  const others = (await siblings(db, userId, parentId)).filter((row) => row.id !== id)
-  refuseTaken(others, values.name)
-  await db.update(category).set(values).where(eq(category.id, id))
-  if (values.name !== name) await refreshMany(db, await filedUnder(db, [id]))
+  const before = await ownCategory(db, userId, id)
+  const others = (await siblings(db, userId, before.parentId)).filter((row) => row.id !== id)
+  if (name) refuseTaken(others, name)
+  await db
+    .update(category)
+    .set({ name: name ?? sql`${category.name}`, image: image ?? sql`${category.image}` })
+    .where(eq(category.id, id))
+  if (name && name !== before.name) await refreshMany(db, await filedUnder(db, [id]))
 }
 
 /** Products in any of these categories. */
