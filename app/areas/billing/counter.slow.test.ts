@@ -344,9 +344,10 @@ function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance
     typePrice(editing: Editing, said: Said) {
       if (!editing.lines.length) return
       const { row, colour } = pickRow(editing)
-      const price = any([40, 45.5, 159])
-      row.price = String(price)
-      said.prices[colour] = price
+      const price = any([40, 45.5, 159, undefined])
+      row.price = String(price ?? '')
+      if (price) said.prices[colour] = price
+      else delete said.prices[colour]
     },
     remove(editing: Editing, said: Said) {
       if (!editing.lines.length) return
