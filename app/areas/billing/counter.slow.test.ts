@@ -579,6 +579,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     await here.save()
     expect(mine.said, told()).toContain('提交成功')
     if (sums(said).isCalledOff) delete said.freight
+    said.deal = dealOf(said, shop, byLevel)
     // What has left the shop is sold no more, also by a colleague who still sees it.
     const forSale = (there?.editing.lines ?? []).flatMap(({ productCode, selectColorList }) =>
       selectColorList.flatMap(({ colorName, allsizeList }) =>
@@ -598,8 +599,8 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
       await there.save()
       expect(theirs.said, told()).toContain('提交成功')
       hand.phone = mine
+      said.deal = dealOf(said, shop, byLevel)
     }
-    said.deal = dealOf(said, shop, byLevel)
     await collect(bill)
   }
 
