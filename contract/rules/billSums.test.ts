@@ -35,6 +35,8 @@ test.each<[string, SaidBill, goods: number, freight: number]>([
   ['typed freight without pieces', bill(0, { freight: '12' }), 0, 12],
   ['no pieces', bill(0), 0, 0],
   ['a typed price', bill(2, {}, '40.5'), 81, 8],
+  ['an emptied price', bill(2, {}, ''), 318, 8],
+  ['a price of nothing', bill(2, {}, '0'), 0, 8],
   ['the first level', bill(3, level('1')), 300, 0],
   ['a level without its decimals', bill(1, level('2')), 12, 0],
   ['a customer without a level', bill(1, level('')), 159, 0],

@@ -90,7 +90,8 @@ export function offeredPrice({ byLevel, ...buying }: Buying, { colour, prices }:
   return yuan(Math.floor(toCents(prices[level], 0) / 100) * 100)
 }
 
-export const priceOf = (buying: Buying, row: PricedColour) => row.price ?? offeredPrice(buying, row)
+/** Goods are given away for a typed 0; an emptied price is none that somebody has said. */
+export const priceOf = (buying: Buying, row: PricedColour) => row.price || offeredPrice(buying, row)
 
 export function freightByTerms(rule: FreightTerms | null | undefined, goods: Sent[]) {
   const inPieces = ({ num, pieces = 1 }: Sent) => num * pieces

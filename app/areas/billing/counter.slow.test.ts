@@ -344,9 +344,10 @@ function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance
     typePrice(editing: Editing, said: Said) {
       if (!editing.lines.length) return
       const { row, colour } = pickRow(editing)
-      const price = any([40, 45.5, 159])
-      row.price = String(price)
-      said.prices[colour] = price
+      const price = any([40, 45.5, 159, undefined])
+      row.price = String(price ?? '')
+      if (price) said.prices[colour] = price
+      else delete said.prices[colour]
     },
     remove(editing: Editing, said: Said) {
       if (!editing.lines.length) return
@@ -578,6 +579,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     await here.save()
     expect(mine.said, told()).toContain('提交成功')
     if (sums(said).isCalledOff) delete said.freight
+    said.deal = dealOf(said, shop, byLevel)
     // What has left the shop is sold no more, also by a colleague who still sees it.
     const forSale = (there?.editing.lines ?? []).flatMap(({ productCode, selectColorList }) =>
       selectColorList.flatMap(({ colorName, allsizeList }) =>
@@ -597,8 +599,8 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
       await there.save()
       expect(theirs.said, told()).toContain('提交成功')
       hand.phone = mine
+      said.deal = dealOf(said, shop, byLevel)
     }
-    said.deal = dealOf(said, shop, byLevel)
     await collect(bill)
   }
 

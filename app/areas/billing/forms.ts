@@ -180,7 +180,7 @@ export function goodsSent(kind: Kind, form: BillForm) {
     skuId: row.skuId,
     num: row.num,
     price: yuan(toCents(priceOf(buying, row), 0)),
-    typed: row.price !== null,
+    typed: Boolean(row.price),
   }))
 }
 
