@@ -6,6 +6,7 @@ import {
   caseDeadlines,
   lacksAddress,
   obstacleTo,
+  openCases,
   secondsLeftInCase,
   type AfterSaleKind,
   type AfterSaleState,
@@ -18,6 +19,7 @@ import { keysOf } from '@contract/rules/steps'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
@@ -234,6 +236,23 @@ export async function withdrawRefund(db: Db, caller: Caller, id: string, seen?: 
     refuse(`${machine.stands[one.state]}，请确认后再操作`)
   await withdraw(db, one, parcel)
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
+}
+
+/**
+ * The courier brings goods after all for which their buyer wanted the money back: nobody gets both. Once the
+ * goods are there, the buyer may ask again.
+ */
+export async function endWishes(db: Db, parcelIds: string[]) {
+  const open = await db
+    .select()
+    .from(afterSale)
+    .where(and(inArray(afterSale.parcelId, parcelIds), isOneOf(afterSale.state, openCases)))
+  for (const one of open) {
+    await move(db, one, 'withdraw', { endTime: now() })
+    await markItem(db, one, 'none')
+    await tellOf(db, one, 'buyerId', '快递已重新派送，退款申请已关闭，收货后可再次申请')
+    await tellOf(db, one, 'supplierId', '快递已重新派送，买家的退款申请已关闭')
+  }
 }
 
 /** Takes a case that is over off the list of whoever sent the goods. */

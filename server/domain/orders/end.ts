@@ -145,6 +145,10 @@ export async function closeBySeller(
     let money = ''
     if (isIn(parcel.state, 'unsent')) {
       const { said } = await refundItems(db, order, parcel, left, { reason })
+      if (order.offline) {
+        await tellOfUnsent(db, order, [parcel], '商家已关闭订单')
+        continue
+      }
       money = said && `，${said}`
     } else {
       await closeParcels(db, order, [parcel], reason)

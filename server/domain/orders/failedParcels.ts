@@ -5,6 +5,7 @@ import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { orderParcel } from '../../db/schema'
 import { timeToSend } from './album/unsent'
+import { endWishes } from './afterSale'
 import type { Label } from './couriers'
 import {
   followParcels,
@@ -68,6 +69,7 @@ export async function followFate(db: Db, label: Label, fate: Fate) {
     if (fate !== 'comes') await failParcels(db, order, parcels, fate)
     else {
       await stepParcels(db, order, parcels, 'travelOn')
+      await endWishes(db, ids)
       await followParcels(db, order)
     }
   }

@@ -3,7 +3,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { playKuaidi100 } from '../../../tests/kuaidi100'
 import { testServer } from '../../../tests/server'
-import { askForMoney, ordered, payFromWallet, ship } from '../../../tests/trading'
+import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const played = await playKuaidi100()
 afterAll(() => played.stop())
@@ -201,7 +201,7 @@ test.each([
 
 test('a parcel that its courier still moves isn’t received by itself', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
-  const { number, row } = await sent(seller, buyer)
+  const { orderId, number, row } = await sent(seller, buyer)
   await runJobs(db)
   await moveClock(14 * day)
   const way = [step('到达转运中心')]
@@ -212,6 +212,13 @@ test('a parcel that its courier still moves isn’t received by itself', async (
   // Refused at the door, and taken at the second try.
   await played.tell(number, '14', [step('收件人拒签'), ...way])
   expect((await row()).state).toBe('paid')
+  await askForMoney(buyer, orderId)
   await played.tell(number, '3', [step('已签收'), step('收件人拒签'), ...way])
   expect(await row()).toMatchObject({ state: 'shipped', signedTime: expect.any(Date) })
+  // Nobody gets the money back for goods that they have.
+  await moveClock(2 * day + minute)
+  await runJobs(db)
+  expect(await balanceOf(db, buyer.id)).toBe(84100)
+  await receive(buyer, orderId)
+  expect((await askForMoney(buyer, orderId)).id).toBeTruthy()
 })

@@ -517,7 +517,10 @@ async function closedWhileAsked() {
   await closeOrder(seller, orderId)
   const { data } = await customer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
   const [item] = await db.select().from(orderItem).where(eq(orderItem.orderId, orderId))
-  return [data.state, item!.caseState]
+  const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
+  const { refundedPrice } = (await customer.get(path, { orderId })).data
+  const notices = await customer.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  return [data.state, item!.caseState, refundedPrice, notices.data.list[0]?.title]
 }
 
 const held = (yuan: number) => `您有￥${yuan}的售后申请未完结，现在最多可用￥0`
@@ -632,7 +635,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     () => joinedElsewhere('expert'),
     ['您当前的身份不能申请达人，本次付款￥200已原路退回', 0, 0],
   ],
-  ['a case ends with its order, also for the item', closedWhileAsked, ['5', 'refunded']],
+  [
+    'a case ends with its order, also for the item, and what was paid outside is the parties’ own matter',
+    closedWhileAsked,
+    ['5', 'refunded', '0', '商家已关闭订单，线下已付的￥159请双方自行结清'],
+  ],
   [
     'goods that left unpaid are received by themselves only long after the payment',
     paidLate,
