@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test'
+import { expect, type Page, type Route } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { test } from './journey'
 import { lineTo } from './line'
@@ -113,6 +113,25 @@ test('older messages arrive above what is being read, without a jump', async ({
   // Said in one go, they bear one time.
   await expect(list.getByText(/^(今天|昨天) /)).toHaveCount(1)
   socket.close()
+})
+
+test('a room opens by itself though its first question was lost', async ({ browser, baseURL }) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: { follows: ['anna'] } })
+  const { data } = await anna.postJson('/api/teamChatApi/addTeamChat', { list: [ben.id] })
+  for (const [address, question] of [
+    [`safegroupchat?id=${data.teamId}`, 'doGetTeamChat?*'],
+    [`groupchat?id=${anna.id}`, 'doGetChatObject'],
+  ]) {
+    const { page, top } = await userOf(browser, ben)
+    const connected = page
+      .waitForEvent('websocket')
+      .then((line) => line.waitForEvent('framereceived'))
+    // So that no new connection reminds it.
+    const lose = (route: Route) => connected.then(() => route.abort())
+    await page.route(`**/${question}`, lose, { times: 1 })
+    await page.goto(`/pages/chat/${address}`)
+    await expect(top.getByLabel('消息', { exact: true })).toBeVisible()
+  }
 })
 
 test('who is muted or taken out of a group while being there hears it at once', async ({

@@ -16,7 +16,7 @@ import { arrived, sendMessage, unsent } from './outbox'
 import { messageOf, type Message } from './reads'
 import type { RoomKind } from './rooms'
 import { failureOf } from '@/server/reading'
-import { request, succeeded, type Reply } from '@/server/request'
+import { request, succeeded, type Reply, type RequestOptions } from '@/server/request'
 import { isOpen, onConnected, onFrame, openSocket, sendFrame } from '@/server/socket'
 import { countUnread, lookedAt } from '@/server/unread'
 import { store } from '@/session/store'
@@ -52,12 +52,15 @@ function unsentMessage({ frame, failed }: (typeof unsent)[number]): ShownMessage
 /**
  * The messages of one conversation, in the order in which the server stored them, and those that this
  * phone has written since. `open` reads the conversation and hands it to `take`, or the reply to `refuse`: it
- * is asked again once there is a connection. `changed` hears that the group's members or settings are
+ * is asked again until the server has been reached. `changed` hears that the group's members or settings are
  * others now.
  */
 export function useRoom(
   kind: RoomKind,
-  { open, changed = () => {} }: { open: () => unknown; changed?: () => unknown },
+  {
+    open,
+    changed = () => {},
+  }: { open: (options?: RequestOptions) => unknown; changed?: () => unknown },
 ) {
   const room = ref<Omit<Opened, 'list'>>({ chatObjectId: '', userId: '', name: '', head: '' })
   const opened = ref(false)
@@ -126,9 +129,11 @@ export function useRoom(
     tellRead()
   }
   /** Without a connection the messages stay; a refusal takes the room away. */
-  function refuse(reply: Reply<unknown>) {
+  function refuse(reply: Reply<unknown>, ask: () => unknown = () => open({ quiet: true })) {
     const why = failureOf(reply)
     if (!opened.value || why !== true) failed.value = why
+    // The connection that carries messages may stand all the same, and then nothing else asks.
+    if (!reply.code && isOpen()) askIn(retryAfter, ask)
   }
   function retry() {
     failed.value = false
@@ -138,9 +143,9 @@ export function useRoom(
 
   const scope = getCurrentScope()!
   let next: ReturnType<typeof setTimeout> | undefined
-  function catchUpIn(milliseconds: number) {
+  function askIn(milliseconds: number, ask: () => unknown = catchUp) {
     clearTimeout(next)
-    next = setTimeout(() => scope.active && catchUp(), milliseconds)
+    next = setTimeout(() => scope.active && ask(), milliseconds)
   }
   /** Asks for all messages after the last one without a gap. */
   let asking = false
@@ -157,11 +162,7 @@ export function useRoom(
         const { chatObjectId } = room.value
         const asked = { chatObjectId, after, limit: 200 }
         const reply = await request.get('/api/chatApi/doGetChatMessages', asked, { quiet: true })
-        if (!succeeded(reply)) {
-          // The connection that carries messages may stand all the same, and then nothing else asks.
-          if (failureOf(reply) === true && isOpen()) catchUpIn(retryAfter)
-          return refuse(reply)
-        }
+        if (!succeeded(reply)) return refuse(reply, catchUp)
         put(reply.data.list.map(messageOf))
         tellRead()
         if (reply.data.list.length < 200) return
@@ -193,7 +194,7 @@ export function useRoom(
     const missing = placeOf(message) > lastPlace() + 1
     put([message])
     tellRead()
-    if (missing) catchUpIn(300)
+    if (missing) askIn(300)
   })
   onConnected(() => (failed.value === true ? retry() : catchUp()))
   onShow(tellRead)
