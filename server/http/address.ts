@@ -20,7 +20,7 @@ const plainOf = (address: string) => address.replace(/^::ffff:(?=[\d.]+$)/i, '')
  */
 export const clientAddress = (c: Context) => lineOf(wholeAddressOf(c))
 
-export function lineOf(address: string) {
+function lineOf(address: string) {
   const plain = plainOf(address)
   if (!isIPv6(plain)) return isIPv4(plain) ? plain : ''
   const [head = '', tail] = plain.split('::')

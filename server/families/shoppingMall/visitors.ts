@@ -1,8 +1,8 @@
 import { visitors } from '@contract/families/shoppingMall/visitors'
 import { answer } from '../../answer'
 import { wholeList } from '../../db/lists'
-import { customersOf } from '../../domain/people/customers'
-import { memberSheet, membersOf } from '../../domain/storefront/members'
+import { buyersOf } from '../../domain/people/customers'
+import { memberSheet, followersOf } from '../../domain/storefront/members'
 import { visitorsOf, visitorsOfCompany, visitorSheet } from '../../domain/storefront/visits'
 
 export default answer(visitors, {
@@ -18,8 +18,8 @@ export default answer(visitors, {
     return visitorSheet(list, true)
   },
   doGetTransactionClientList: ({ queryType, ...page }, { caller, db }) =>
-    customersOf(db, caller.userId, queryType, page),
+    buyersOf(db, caller.userId, queryType, page),
   doGetMyShopMember: ({ type, ...page }, { caller, db }) =>
-    membersOf(db, caller.userId, { today: type === '1', ...page }),
+    followersOf(db, caller.userId, { today: type === '1', ...page }),
   exportMyShopMember: ({ type }, { caller, db }) => memberSheet(db, caller.userId, type === '1'),
 })
