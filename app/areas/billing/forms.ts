@@ -15,7 +15,7 @@ import { missing } from '@contract/rules/needs'
 import { isMobile } from '@contract/rules/mobile'
 import { chinaDay } from '@/platform/chinaDay'
 import { factsIn, newDraftId, type Facts } from '@/server/merging'
-import { colourOn, goodsOf, linesOf, type BillLine } from './lines'
+import { colourOn, billedPieces, linesOf, type BillLine } from './lines'
 import type { BillRead, Revenue } from './reads'
 
 /** What is new can't be dated back: a form that was left open overnight is of the day it is saved. */
@@ -41,7 +41,7 @@ export interface Buyer {
   /** For their province. A bill that was parked before the update has still to ask for it. */
   rule?: FreightTerms | null
 }
-export const nobody = (): Buyer => ({
+export const noBuyer = (): Buyer => ({
   buyId: '',
   buyName: '',
   priceKey: '',
@@ -74,7 +74,7 @@ export const blankBill = () => ({
   orderCode: '',
   shareKey: '',
   createTime: chinaDay(),
-  buyer: nobody(),
+  buyer: noBuyer(),
   /** Of somebody whose name was only typed. */
   address: '',
   /** Those of the address, once they were asked for. */
@@ -151,7 +151,7 @@ export const sumsOf = (kind: Kind, form: BillForm) =>
     ...buyingOf(kind, form),
     freightMethod: form.freightMethod,
     freight: form.freight,
-    goods: goodsOf(form.lines),
+    goods: billedPieces(form.lines),
   })
 
 /** The freight as it stands in its field: nothing where there is none. */
@@ -161,7 +161,7 @@ export const freightShown = (kind: Kind, form: BillForm) =>
 /** The goods as they are sent, each with its price and whether somebody typed that. */
 export function goodsSent(kind: Kind, form: BillForm) {
   const buying = buyingOf(kind, form)
-  return goodsOf(form.lines).map((row) => ({
+  return billedPieces(form.lines).map((row) => ({
     skuId: row.skuId,
     num: row.num,
     price: yuan(toCents(priceOf(buying, row), 0)),
@@ -246,7 +246,7 @@ export const blankRevenue = () => ({
   draftId: newDraftId(),
   recordCode: '',
   orderCode: '',
-  buyer: nobody(),
+  buyer: noBuyer(),
   ourAccount: '',
   statementDate: chinaDay(),
   amountCollected: '',

@@ -10,7 +10,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { saveRevenue, type BillBook } from './books'
 import {
   blankRevenue,
-  nobody,
+  noBuyer,
   revenueLacks,
   todayAtLeast,
   type BillForm,

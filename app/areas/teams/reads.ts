@@ -93,7 +93,7 @@ export const readMemberFigures = async (teamId: string) =>
     inWords(row, { role: groupRoles }),
   )
 
-export const readRanking = (teamId: string, deed: TeamDeed) =>
+export const readTeamRanking = (teamId: string, deed: TeamDeed) =>
   request.get('/api/teamApi/doGetTeamRanking', { teamId, queryType: teamDeeds[deed] })
 
 export const readWeek = (teamId: string, deed: 'published' | 'taken') =>

@@ -9,7 +9,13 @@ import type { Db } from '../../db/connection'
 import { containing, mostRows, partsOf, whole, type PageWish } from '../../db/lists'
 import { post, product, sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { stockByColour, countedSku, setCounts, warningsOf, type Count } from '../products/stocktaking'
+import {
+  stockByColour,
+  countedSku,
+  setCounts,
+  warningsOf,
+  type Count,
+} from '../products/stocktaking'
 import { coverOf } from './posts'
 import { ownPost } from './publishing'
 import { skusOfPosts } from './spec'

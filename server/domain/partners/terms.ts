@@ -34,7 +34,11 @@ const noTerms = {
 } satisfies Omit<Terms, 'shopId'>
 
 /** A change of the terms and an application by them take turns where it matters: `locked`. */
-export async function partnerTermsOf(db: Db, shopId: string, { locked = false } = {}): Promise<Terms> {
+export async function partnerTermsOf(
+  db: Db,
+  shopId: string,
+  { locked = false } = {},
+): Promise<Terms> {
   const asked = db.select().from(partnerTerms).where(eq(partnerTerms.shopId, shopId))
   const [row] = await (locked ? asked.for('update') : asked)
   return row ?? { ...noTerms, shopId }

@@ -27,7 +27,11 @@ interface Group {
 }
 
 /** The groups of a kind; the default one comes first and bears the owner's id. */
-export async function friendGroupsOf(db: Db, ownerId: string, kind: RelationKind): Promise<Group[]> {
+export async function friendGroupsOf(
+  db: Db,
+  ownerId: string,
+  kind: RelationKind,
+): Promise<Group[]> {
   const rows = await db
     .select()
     .from(friendGroup)

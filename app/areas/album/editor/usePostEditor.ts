@@ -19,10 +19,10 @@ import { useSharePost } from '../posts/useSharePost'
 import { readOnePost, readPost } from '../posts/reads'
 import {
   buildPostForm,
-  emptyForm,
+  emptyPostForm,
   newProduct,
-  readForm,
-  readProduct,
+  postFormOf,
+  draftOfPost,
   type PostForm,
 } from './postForm'
 import { postModes, type PostMode } from './postModes'
@@ -131,10 +131,10 @@ export function usePostEditor(opening: PostOpening) {
   const openTeams = () => openScreen('pages/essay/essayTeam', { chosen: form.value.teams })
 
   function take(record: PostEditRecord) {
-    product.value = readProduct(record, mode === 'edit')
+    product.value = draftOfPost(record, mode === 'edit')
     media.load({ images: record.imageList, video: record.video, taskId: '' })
     marks.load(record)
-    form.value = readForm(record, form.value)
+    form.value = postFormOf(record, form.value)
     goesItself.value = mode === 'sync' && record.createUserId === account().userId
     loaded.value = true
     untouched.value = work()

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { boxesToSend, emptyRow, raffleFault } from './raffle'
+import { boxesToSend, newBox, raffleFault } from './raffle'
 
 const row = { ...emptyRow(), num: '2', minCondition: '100', coupAmount: '10' }
-const form = { conditionList: [row], unconditionalList: [emptyRow()], emptyBox: '4' }
+const form = { conditionList: [row], unconditionalList: [newBox()], emptyBox: '4' }
 
 test.each([
   [{}, ''],

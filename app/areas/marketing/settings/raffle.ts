@@ -4,7 +4,7 @@ import { toCents } from '@contract/rules/money'
 import { validityOf } from '../coupons/validity'
 
 export const boxes = 6
-export const emptyRow = (): BlindBoxRow => ({
+export const newBox = (): BlindBoxRow => ({
   timeType: validityKinds.thatDay,
   startTime: '',
   endTime: '',
@@ -29,12 +29,12 @@ export function raffleFault(form: BlindBoxSetting) {
 }
 
 /** Rows without a count aren't sent. */
-export function boxesToSend({ conditionList, unconditionalList, emptyBox }: BlindBoxSetting) {
+export function boxesToSend({ conditionList, unconditionalList, newBox }: BlindBoxSetting) {
   const counted = (type: SentKindCode, rows: BlindBoxRow[]) =>
     rows.filter(({ num }) => num).map((row) => ({ ...row, type, timeType: validityOf(row) }))
   return [
     ...counted(boxKinds.fromAmount, conditionList),
     ...counted(boxKinds.always, unconditionalList),
-    ...(emptyBox ? [{ type: boxKinds.empty, num: emptyBox }] : []),
+    ...(emptyBox ? [{ type: boxKinds.empty, num: newBox }] : []),
   ]
 }
