@@ -265,7 +265,7 @@ export const revenueFormOf = (record: Revenue): RevenueForm => ({
   recordCode: record.recordCode,
   orderCode: record.orderCode,
   buyer: {
-    ...nobody(),
+    ...noBuyer(),
     buyId: record.buyId,
     buyName: record.buyName,
   },

@@ -11,7 +11,7 @@ const recordOf = async (person: Person, productAlbumId: string, addPrice = 0) =>
     .data
 type Record = Awaited<ReturnType<typeof recordOf>>
 const mediaOf = ({ imageList: images, video }: Record) => ({ images, video, taskId: '' })
-const formOf = ({ content }: Record) => ({ ...emptyForm(false), draftId: '1', content })
+const formOf = ({ content }: Record) => ({ ...emptyPostForm(false), draftId: '1', content })
 
 test('a post that was only looked at is sent back as it was; one change changes nothing else', async () => {
   const { seller } = await people({ seller: { posts: 1, pictures: ['/media/a.jpg'] } })

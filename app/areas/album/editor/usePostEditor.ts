@@ -84,7 +84,7 @@ export function usePostEditor(opening: PostOpening) {
   const { mode, id = '' } = opening
   const product = useOwnProduct(newProduct)
   const form = useDraft<PostForm>('form', () => ({
-    ...emptyForm(opening.type === 'film'),
+    ...emptyPostForm(opening.type === 'film'),
     facts: opening.facts,
   }))
   form.value.draftId ||= newDraftId()

@@ -29,12 +29,12 @@ export function raffleFault(form: BlindBoxSetting) {
 }
 
 /** Rows without a count aren't sent. */
-export function boxesToSend({ conditionList, unconditionalList, newBox }: BlindBoxSetting) {
+export function boxesToSend({ conditionList, unconditionalList, emptyBox }: BlindBoxSetting) {
   const counted = (type: SentKindCode, rows: BlindBoxRow[]) =>
     rows.filter(({ num }) => num).map((row) => ({ ...row, type, timeType: validityOf(row) }))
   return [
     ...counted(boxKinds.fromAmount, conditionList),
     ...counted(boxKinds.always, unconditionalList),
-    ...(emptyBox ? [{ type: boxKinds.empty, num: newBox }] : []),
+    ...(emptyBox ? [{ type: boxKinds.empty, num: emptyBox }] : []),
   ]
 }
