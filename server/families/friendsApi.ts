@@ -1,3 +1,5 @@
+import { wordOf } from '@contract/rules/steps'
+import { visitedSides } from '@contract/rules/visits'
 import { friendsApi } from '@contract/families/friendsApi'
 import { albumPermissionCode, albumPermissionsOf, relationOf } from '@contract/rules/relation'
 import { answer } from '../answer'
@@ -22,7 +24,7 @@ import { refuse } from '../refusal'
 
 export default answer(friendsApi, {
   addPopularity: ({ interviewee, type }, context) =>
-    noteVisit(context, interviewee, type === '2' ? 'mall' : 'album'),
+    noteVisit(context, interviewee, wordOf(visitedSides, type) ?? 'album'),
   async complaintAlbum({ content, type, respondentUserId = '' }, { caller, db }) {
     await db.insert(opinion).values({
       id: newId(),

@@ -1,3 +1,4 @@
+import { visitedSides } from '@contract/rules/visits'
 import { visitors } from '@contract/families/shoppingMall/visitors'
 import { answer } from '../../answer'
 import { wholeList } from '../../db/lists'
@@ -10,7 +11,7 @@ export default answer(visitors, {
     return { list: await visitorsOfCompany(db, caller.userId, staffId, wish) }
   },
   async exportVisitor({ type, ...wish }, { caller, db }) {
-    const side = type === '1' ? 'album' : 'mall'
+    const side = type === visitedSides.album ? 'album' : 'mall'
     return visitorSheet(await visitorsOf(db, caller.userId, side, wholeList(wish)))
   },
   async exportVisitorByCompany({ staffId, ...wish }, { caller, db }) {
