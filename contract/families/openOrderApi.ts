@@ -48,6 +48,8 @@ export interface SellerSetting {
 export interface TransferOrder {
   id: string
   createTime: string
+  /** Its first article numbers, by which people know it again; a process of the last version has none. */
+  goods?: string
   /** The number of pieces. */
   pushNum: number
   /** The moment of their receipt; "" until then. */

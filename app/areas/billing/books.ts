@@ -7,7 +7,7 @@ import { translated } from '@/server/words'
 import { ask, whileBusy } from '@/shell/feedback'
 import { billColumns, customerColumns, recordColumns } from './columns'
 import {
-  freightShown,
+  freightSent,
   goodsSent,
   type BillForm,
   type Buyer,
@@ -77,7 +77,7 @@ export interface BillBook {
   /** Answers the choices that could be read. */
   readOffered(): Promise<Partial<Offered>>
   readProduct(id: string): Promise<Reply<ProductStock>>
-  readBill(id: string): Promise<Reply<BillRead>>
+  readBill(id: string, options?: { quiet?: boolean }): Promise<Reply<BillRead>>
   /** For the first time, or again. */
   saveBill(form: BillForm, again: boolean): Promise<Reply<unknown>>
   setDeliverable(id: string, state: boolean): Promise<Reply<unknown>>
@@ -139,8 +139,11 @@ const ownBook: BillBook = {
         ],
       }),
     ),
-  readBill: async (orderId) =>
-    translated(await request.get('/api/openOrderApi/doGetOrderDetail', { orderId }), billDetailOf),
+  readBill: async (orderId, options) =>
+    translated(
+      await request.get('/api/openOrderApi/doGetOrderDetail', { orderId }, options),
+      billDetailOf,
+    ),
   saveBill(form, again) {
     const order: OwnOrder = {
       id: form.id,
@@ -153,8 +156,7 @@ const ownBook: BillBook = {
       staffName: form.staffName,
       remark: form.remark,
       freightMethod: form.freightMethod,
-      freight: freightShown('own', form),
-      freightTyped: form.freight !== null,
+      ...freightSent('own', form),
       logisticsName: form.logisticsName,
       logisticsNumber: form.logisticsNumber,
       isDeliverGoods: form.isDeliverGoods,
@@ -261,8 +263,11 @@ const companyBook: BillBook = {
         warehouses,
       }),
     ),
-  readBill: async (xsId) =>
-    translated(await request.get('/api/dravikApi/doGetOrderDetail', { xsId }), billDetailOf),
+  readBill: async (xsId, options) =>
+    translated(
+      await request.get('/api/dravikApi/doGetOrderDetail', { xsId }, options),
+      billDetailOf,
+    ),
   saveBill(form, again) {
     const { bank, ourAccount, createUserName, ...paid } = form.payment
     const order: CompanyOrder = {
@@ -278,8 +283,7 @@ const companyBook: BillBook = {
       ckId: form.ckId,
       remark: form.remark,
       freightMethod: form.freightMethod,
-      freight: form.freight ?? (freightShown('company', form) || '0'),
-      freightTyped: form.freight !== null,
+      ...freightSent('company', form),
       logisticsName: form.logisticsName,
       isDeliverGoods: form.isDeliverGoods,
       createUserName,

@@ -1,6 +1,6 @@
 import type { BillCustomer } from '@contract/families/billRecords'
-import { revenueStates } from '@contract/rules/bill'
 import { toCents, yuan } from '@contract/rules/money'
+import { sumText } from '@/shell/sumText'
 import { whoIs } from './forms'
 import type { Bill, Revenue } from './reads'
 
@@ -26,6 +26,13 @@ export interface RecordLines {
 const field =
   <Row>() =>
   (key: keyof Row & string, title: string): Column<Row> => ({ key, title })
+const money =
+  <Row>() =>
+  (key: keyof Row & string, title: string): Column<Row> => ({
+    key,
+    title,
+    text: (row) => sumText(row[key] as string),
+  })
 /** A moment of which only the day is shown. */
 const day =
   <Row>() =>
@@ -61,11 +68,11 @@ export const customerColumns = {
   ],
 }
 
-const [bill, billDay] = [field<Bill>(), day<Bill>()]
+const [bill, billDay, billMoney] = [field<Bill>(), day<Bill>(), money<Bill>()]
 const billEnd = [
   bill('logisticsName', '物流'),
   bill('freightMethod', '运费方式'),
-  bill('freight', '运费'),
+  billMoney('freight', '运费'),
   bill('staffName', '销售人'),
   bill('remark', '备注'),
 ]
@@ -76,7 +83,7 @@ const printed: Column<Bill> = {
 }
 const billStart = [
   bill('buyName', '客户'),
-  bill('goodsPrice', '总额'),
+  billMoney('goodsPrice', '总额'),
   bill('isDeliverGoods', '可以发货'),
   bill('num', '总数'),
   billDay('createTime', '日期'),
@@ -86,7 +93,7 @@ const billStart = [
 export const billColumns = {
   own: [
     ...billStart,
-    bill('orderPrice', '实际金额'),
+    billMoney('orderPrice', '实际金额'),
     ...billEnd,
     bill('orderCode', '单号'),
     printed,
@@ -95,7 +102,7 @@ export const billColumns = {
   company: [
     ...billStart,
     { key: 'lock', title: '锁单', mark: ({ lock }: Bill) => lock === 'locked' },
-    bill('orderPrice', '实际金额'),
+    billMoney('orderPrice', '实际金额'),
     ...billEnd,
     {
       key: 'warehouseName',
@@ -108,35 +115,39 @@ export const billColumns = {
   ],
 }
 
-const [record, recordDay] = [field<Revenue>(), day<Revenue>()]
+const [record, recordDay, recordMoney] = [field<Revenue>(), day<Revenue>(), money<Revenue>()]
 export const recordColumns = {
   own: [
     record('recordCode', '编号'),
-    record('amountCollected', '金额'),
+    recordMoney('amountCollected', '金额'),
     recordDay('statementDate', '账单日期'),
     record('ourAccount', '收付方式'),
     record('moneyRemark', '摘要'),
   ],
   company: [
     record('ssNumber', '编号'),
-    record('amountCollected', '金额'),
+    recordMoney('amountCollected', '金额'),
     record('name', '来往单位'),
     recordDay('statementDate', '账单日期'),
     record('expenseItem', '费用项目'),
     record('paymentMethod', '收付方式'),
-    record('writeOffAmount', '销账金额'),
+    recordMoney('writeOffAmount', '销账金额'),
     record('moneyRemark', '摘要'),
     record('ourAccount', '银行账号'),
     record('otherAccount', '对方账号'),
     record('createUserName', '录入人'),
     recordDay('createTime', '录入时间'),
-    record('examineSign', '审核标志'),
+    {
+      key: 'examineSign',
+      title: '审核标志',
+      mark: ({ examineSign }: Revenue) => examineSign === 'yes',
+    },
     record('examineUserName', '审核人'),
     recordDay('examineTime', '审核时间'),
     {
       key: 'writeOffSign',
       title: '销账标志',
-      text: ({ writeOffSign }: Revenue) => revenueStates[writeOffSign],
+      mark: ({ writeOffSign }: Revenue) => writeOffSign === 'settled',
     },
     record('writeOffUserName', '销账人'),
     recordDay('writeOffTime', '销账时间'),
@@ -148,8 +159,8 @@ const dayOf = (moment: string) => moment.split(' ')[0]!
 /** What is left to be paid, in words. */
 function paidState({ owed, orderPrice }: Bill) {
   const cents = toCents(owed, 0)
-  if (cents > 0) return owed === orderPrice ? '未付款' : `还欠￥${owed}`
-  if (cents < 0) return `多收￥${yuan(-cents)}`
+  if (cents > 0) return owed === orderPrice ? '未付款' : `还欠${sumText(owed)}`
+  if (cents < 0) return `多收${sumText(yuan(-cents))}`
   return orderPrice === '0' ? '' : '已付清'
 }
 export const billLines = (row: Bill): RecordLines => ({

@@ -137,7 +137,7 @@ interface Said {
   prices: Record<string, number>
   freight?: number | 'emptied'
   /** The shop as it was when the bill was saved, and for whom that was. */
-  deal?: { shop: Shop; customer: Customer; prices: Record<string, number> }
+  deal?: { shop: Shop; customer: Customer; prices: Record<string, number>; hadGoods: boolean }
 }
 const colourOf = (size: string) => size.split(' ').slice(0, 2).join(' ')
 
@@ -160,8 +160,10 @@ function owedFor(said: Said, shop: Shop, byLevel: boolean) {
   const ruled =
     rule && count && !isFree ? rule.freight + rule.more * Math.max(0, count - rule.first) : 0
   const typed = said.freight === 'emptied' ? 0 : said.freight
-  const freight = typed ?? ruled
-  return { count, goods, freight, total: goods + freight, priceOf, isHeld }
+  /** Everything has come back, and nobody sends it again. */
+  const isCalledOff = !count && Boolean(deal?.hadGoods)
+  const freight = isCalledOff ? 0 : (typed ?? ruled)
+  return { count, goods, freight, total: goods + freight, priceOf, isHeld, isCalledOff }
 }
 
 const nobody: Customer = { id: '', name: '', province: '', isOld: false }
@@ -378,6 +380,7 @@ function dealOf(said: Said, shop: Shop, byLevel: boolean): Said['deal'] {
   const sold = Object.keys(said.pieces).filter((size) => said.pieces[size])
   const free = sold.map(colourOf).filter((colour) => said.prices[colour] === undefined)
   return {
+    hadGoods: sold.length > 0,
     customer: said.customer,
     shop: isHeld ? said.deal!.shop : { ...shop },
     prices: Object.fromEntries(free.map((colour) => [colour, priceOf(colour)])),
@@ -397,7 +400,7 @@ async function toldOf(kind: Kind, { seller }: Counter, id: string) {
   const { rows } = await billSheet(db, seller.id, { customerId: '', queryKey: '' })
   const [, , , , count, , , total] = rows.find(([number]) => number === code)!
   const column = books[kind].billColumns.find(({ title }) => title === '实际金额')!
-  const shown = column.text?.(listed as never) ?? listed[column.key as 'orderPrice']
+  const shown = String(column.text!(listed as never)).replaceAll(/[￥,]/g, '')
   return {
     code,
     counts: [listed.num, order.num, link.num, count],
@@ -434,12 +437,14 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
   const told = () => [...log, ...phone().said].join('\n')
   const sums = (said: Said) => owedFor(said, shop, byLevel)
   function check(editing: Editing, said: Said) {
-    const { count, goods, freight, total, priceOf } = sums(said)
+    const { count, goods, freight, priceOf } = sums(said)
     const shown = editing.sums
+    // A freight that was typed waits for the first goods.
+    const charged = said.deal || editing.lines.length ? freight : 0
     expect(
       [shown.pieces, shown.goods / 100, shown.freight / 100, shown.total / 100],
       told(),
-    ).toEqual([count, goods, freight, total])
+    ).toEqual([count, goods, charged, goods + charged])
     const prices = editing.lines.flatMap((line) =>
       line.selectColorList.map((row) => Number(editing.priceOf(line, row))),
     )
@@ -571,6 +576,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     mine.said = []
     await here.save()
     expect(mine.said, told()).toContain('提交成功')
+    if (sums(said).isCalledOff) delete said.freight
     // What has left the shop is sold no more, also by a colleague who still sees it.
     const forSale = (there?.editing.lines ?? []).flatMap(({ productCode, selectColorList }) =>
       selectColorList.flatMap(({ colorName, allsizeList }) =>

@@ -4,8 +4,11 @@ import {
   blankBill,
   blankCustomer,
   customerLacks,
+  freightSent,
+  freightShown,
   maskedAddress,
   readBill,
+  sumsOf,
   type BillForm,
 } from './forms'
 
@@ -50,6 +53,17 @@ const whole = {
 const shared = { ...whole, freightMethod: '寄付', freight: '0', logisticsName: '中通' }
 const part = { ...shared.payment, expenseItem: '货款' }
 
+const [red] = line.selectColorList
+const emptied = {
+  ...line,
+  selectColorList: [{ ...red!, allsizeList: [{ ...red!.allsizeList[0]!, num: 0 }] }],
+}
+const agreed = {
+  terms: { of: '', priceKey: '', rule: null },
+  prices: {},
+  parcels: { s: { weight: '', pieces: 1 } },
+}
+
 const cases: ['own' | 'company', BillForm, string][] = [
   ['own', whole, ''],
   ['own', blankBill(), '请添加单号'],
@@ -65,6 +79,19 @@ const cases: ['own' | 'company', BillForm, string][] = [
 ]
 test.each(cases)('a bill in a book of the kind %s, %#', (kind, form, words) => {
   expect(billLacks(kind, form)).toBe(words)
+})
+
+test.each([
+  ['before the first goods', { lines: [] }, 0, '12'],
+  ['with goods', {}, 12, '12'],
+  ['alone, of goods without pieces', { lines: [emptied] }, 12, '12'],
+  ['once all goods have come back', { lines: [emptied], saved: true, agreed }, 0, '12'],
+  ['alone, noted later', { lines: [], saved: true, agreed: { ...agreed, parcels: {} } }, 12, '12'],
+])('a typed freight %s', (_, said, cents, shown) => {
+  const form = { ...whole, ...said, freight: '12' }
+  expect(sumsOf('own', form).freight).toBe(cents * 100)
+  expect(freightSent('own', form)).toEqual({ freight: String(cents), freightTyped: cents > 0 })
+  expect(freightShown('own', form)).toBe(shown)
 })
 
 test('a seller needs no more of a customer than region and name', () => {

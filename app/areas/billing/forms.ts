@@ -22,7 +22,7 @@ import type { BillRead, Revenue } from './reads'
 export const todayAtLeast = (day: string) => (day < chinaDay() ? chinaDay() : day)
 
 /** A payment that comes with a company's bill. */
-const noPayment = () => ({
+export const noPayment = () => ({
   expenseItem: '',
   bank: '',
   ourAccount: '',
@@ -145,18 +145,33 @@ export function buyingOf(kind: Kind, { buyer, addressTerms, ...form }: BillForm)
   }
 }
 
+/**
+ * What was typed for the freight. Where nothing is left to be sent it waits for the next goods: they were
+ * taken off, or have all come back. What had no goods before may be a bill for the freight alone.
+ */
+function typedFreight({ freight, lines, saved, agreed }: BillForm): Typed {
+  const waits = saved ? Object.keys(agreed?.parcels ?? {}).length > 0 : !lines.length
+  return waits && !goodsOf(lines).length ? null : freight
+}
+
 /** What the bill comes to, in cents. */
 export const sumsOf = (kind: Kind, form: BillForm) =>
   billSums({
     ...buyingOf(kind, form),
     freightMethod: form.freightMethod,
-    freight: form.freight,
+    freight: typedFreight(form),
     goods: billedPieces(form.lines),
   })
 
 /** The freight as it stands in its field: nothing where there is none. */
 export const freightShown = (kind: Kind, form: BillForm) =>
   form.freight ?? yuan(sumsOf(kind, form).freight || undefined)
+
+/** The freight as it is sent, and whether somebody typed that. */
+export function freightSent(kind: Kind, form: BillForm) {
+  const typed = typedFreight(form)
+  return { freight: typed ?? yuan(sumsOf(kind, form).freight), freightTyped: typed !== null }
+}
 
 /** The goods as they are sent, each with its price and whether somebody typed that. */
 export function goodsSent(kind: Kind, form: BillForm) {
@@ -217,13 +232,16 @@ export const billFacts = (kind: Kind, form: BillForm): Facts => ({
   ),
 })
 
+const paid = ['expenseItem', 'bank', 'paymentMethod', 'amountCollected', 'createUserName'] as const
+/** What is missing of a payment that was begun. */
+export const paymentGap = (payment: BillForm['payment']) =>
+  paid.some((name) => payment[name]) ? paid.find((name) => !payment[name]) : undefined
+
 /**
  * The first thing that a bill lacks, in words; the two kinds of books ask for other ones. Of a saved one
  * everything may have come back.
  */
 export function billLacks(kind: Kind, form: BillForm) {
-  const { expenseItem, bank, paymentMethod, amountCollected, createUserName } = form.payment
-  const payment = [expenseItem, bank, paymentMethod, amountCollected, createUserName]
   const sums = sumsOf(kind, form)
   const isEmptied = form.saved && !sums.pieces
   const filled = {
@@ -231,11 +249,11 @@ export function billLacks(kind: Kind, form: BillForm) {
     freight: form.freight || sums.freight || hasNoFreight(form.freightMethod) || isEmptied,
     logisticsName: form.logisticsName || form.freightMethod === pickup,
     name: form.buyer.buyName,
-    freightIsSound: sums.freight >= 0,
+    freightIsSound: toCents(form.freight, 0) >= 0,
     goods: form.lines.length || isEmptied,
     total: sums.total || isEmptied,
     totalIsSound: sums.total >= 0,
-    paymentIsWhole: payment.every(Boolean) || !payment.some(Boolean),
+    paymentIsWhole: !paymentGap(form.payment),
   }
   return kind === 'own' ? missing('ownBill', filled) : missing('companyBill', filled)
 }

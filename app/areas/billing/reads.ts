@@ -15,7 +15,8 @@ export const billDetailOf = (detail: BillDetail): BillRead => ({
   order: billOf(detail.order),
 })
 
-export const revenueOf = (record: RevenueRecord) => inWords(record, { writeOffSign: revenueStates })
+export const revenueOf = (record: RevenueRecord) =>
+  inWords(record, { writeOffSign: revenueStates, examineSign: yesNoCodes })
 export type Revenue = ReturnType<typeof revenueOf>
 
 export const transferOf = <Order extends TransferOrder>(order: Order) =>

@@ -4,10 +4,9 @@ import { sum } from '@contract/rules/sum'
 import type { RecordLines } from './columns'
 import type { transferOf } from './reads'
 
-/** Goods are told by the moment at which they were sent. */
 export const transferLines = (row: ReturnType<typeof transferOf>): RecordLines => ({
-  name: `${row.pushNum}件`,
-  facts: [`发送 ${row.createTime}`, row.updateTime && `接收 ${row.updateTime}`],
+  name: row.goods ?? '调拨单',
+  facts: [`${row.pushNum}件`, `发送 ${row.createTime}`, row.updateTime && `接收 ${row.updateTime}`],
   state: row.state === 'received' ? '已接收' : '待接收',
   isDone: row.state === 'received',
 })

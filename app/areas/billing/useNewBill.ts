@@ -8,7 +8,7 @@ import { pointOut } from '@/shell/gap'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
-import { billLacks, blankBill, readBill, todayAtLeast, type BillForm } from './forms'
+import { billFormOf, billLacks, blankBill, readBill, todayAtLeast, type BillForm } from './forms'
 import { isSavedElsewhere, parkBill, parkedBill } from './parked'
 import { useBillForm } from './useBillForm'
 import type { useOffered } from './useOffered'
@@ -95,6 +95,13 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
       // A first number leaves what was typed meanwhile; a saved bill makes room for the next.
       if (saved) form.value = { ...blankBill(), warehouseName, ckId }
       await whileBusy(fetchNumber)
+    },
+    /** A saved one that is still to be read here may have been corrected since. */
+    async readAgain() {
+      const { id, saved } = form.value
+      if (!saved) return
+      const reply = await book.readBill(id, { quiet: true })
+      if (succeeded(reply) && form.value.id === id) form.value = billFormOf(reply.data)
     },
     save,
   })

@@ -240,7 +240,7 @@ test('where the shop has another price by now, nothing is saved before the custo
     const goods = goodsOf(seller, [num], price).map((line) => ({ ...line, typed: false }))
     return (await seller.postJson(`${own}/submitNewOrder`, { order: { ...order, id }, goods })).msg
   }
-  expect(await save(150)).toContain('总金额现为￥318')
+  expect(await save(150)).toContain('总金额现为￥318.00')
   expect(await bills(seller)).toMatchObject({ orderTotal: 0 })
   expect(await save(159)).toBe('操作成功')
   // From now on that is the price of this bill.
@@ -435,7 +435,7 @@ test('two people who note the same money are asked, and one of them takes it bac
   const [first, second] = [await note(), await note()]
   const replies = await Promise.all([first(60), second(60)])
   expect(replies.map(([code]) => code).toSorted()).toEqual(['0000000', '0000010'])
-  expect(replies.flat().join()).toContain('该单已收款￥60，已付清')
+  expect(replies.flat().join()).toContain('该单已收款￥60.00，已付清')
   expect(await owed()).toBe('0')
   const asked = replies[0]![0] === '0000000' ? second : first
   expect(await asked(60, true)).toEqual(['0000000', '操作成功'])
@@ -497,7 +497,7 @@ test('a transfer order adds to the stock once, and a wrong line stops all of it'
   const list = async () =>
     (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' })).data
   const { list: orders, newNum } = await list()
-  expect([orders[0], newNum]).toMatchObject([{ pushNum: 5, state: '0' }, 1])
+  expect([orders[0], newNum]).toMatchObject([{ goods: 'LX-1', pushNum: 5, state: '0' }, 1])
   const { id } = orders[0]!
   expect((await seller.get(`${own}/doGetTransferOrderDetail`, { id })).data.price).toBe('152')
   const receive = () => seller.post(`${own}/pullTransferOrder`, { id })
@@ -527,9 +527,13 @@ test('a shop that has become a company gets no more transfer orders, and receive
   const { seller } = await people({ seller: { products: 1 } })
   const rows = [[seller.products[0]!.name, '红', 'S', 7, 30]]
   expect(await sendGoods(origin, seller, rows)).toContain('已发送，共7件')
+  const { url } = (await seller.post(`${own}/doGetTransferOrderUrl`, {})).data
   const { changeAccount } = await import('../accounts/accounts')
   await changeAccount(db, seller.id, { sysLevel: '0' })
   expect(await sendGoods(origin, seller, rows)).toContain('不再接收调拨单')
+  // Whoever opens the page learns it before they choose a file.
+  const page = await (await fetch(new URL(url, origin))).text()
+  expect([page.includes('不再接收调拨单'), page.includes('<form')]).toEqual([true, false])
   const { list, newNum } = (await seller.get(`${own}/doGetTransferOrderList`, { queryKey: '' }))
     .data
   expect(newNum).toBe(1)

@@ -6,6 +6,7 @@ import { revenueStates, yesNoCodes, type RevenueFilter } from '@contract/rules/b
 import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { sum } from '@contract/rules/sum'
+import { sumText } from '@contract/rules/sumText'
 import { endOfToday, momentOf, now, startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, placeOf, whole, wholeList, type Days, type PageWish } from '../../db/lists'
@@ -77,8 +78,9 @@ async function askAboutSurplus(
   const others = paid - before
   const owed = bill.goods + bill.freight - others
   if (others <= 0 || sent <= Math.max(owed, before)) return
-  const left = owed > 0 ? `还欠￥${yuan(owed)}` : '已付清'
-  askFirst(`该单已收款￥${yuan(others)}，${left}。确定还要录入￥${yuan(sent)}吗？`)
+  const left = owed > 0 ? `还欠${sumText(yuan(owed))}` : '已付清'
+  const [known, more] = [others, sent].map((cents) => sumText(yuan(cents)))
+  askFirst(`该单已收款${known}，${left}。确定还要录入${more}吗？`)
 }
 
 /** Payments that were noted for no bill, or without a sum, can still be corrected in all else. */

@@ -20,8 +20,13 @@ import { bookOf, changeBook } from './book'
 
 type Row = typeof transferOrder.$inferSelect
 
+function nameOf(goods: TransferLine[]) {
+  const codes = [...new Set(goods.map(({ productCode }) => productCode))]
+  return codes.slice(0, 3).join('、') + (codes.length > 3 ? ` 等${codes.length}款` : '')
+}
 const record = ({ id, goods, createTime, receivedTime }: Row): TransferOrder => ({
   id,
+  goods: nameOf(goods),
   createTime: timeText(createTime),
   updateTime: timeText(receivedTime),
   pushNum: sum(goods, ({ num }) => num),
@@ -114,6 +119,16 @@ export async function shopOfUpload(db: Db, key: string) {
   return book?.shopId
 }
 
+/** Refuses goods for a shop where nobody could receive them. Answers whose it is. */
+export async function receiverOf(db: Db, shopId: string) {
+  const owner = await readAccount(db, shopId)
+  const person = personOf(owner)
+  checkHere(person)
+  if (person.kind === 'head' || person.kind === 'staff')
+    refuse('该店铺已成为公司账号，不再接收调拨单')
+  return owner
+}
+
 /** The columns of a list of goods; those of `needed` must be there. */
 export const transferHeads = ['货号', '颜色', '尺码', '数量', '单价', '吊牌价']
 const needed = 4
@@ -123,10 +138,7 @@ const needed = 4
  * without an article number goes by its name. Of two with one number that is meant which is on sale.
  */
 export async function sendTransfer(db: Db, shopId: string, [heads = [], ...rows]: string[][]) {
-  const owner = await readAccount(db, shopId)
-  const person = personOf(owner)
-  checkHere(person)
-  if (person.kind === 'head') refuse('该店铺已成为公司账号，不再接收调拨单')
+  await receiverOf(db, shopId)
   const columns = transferHeads.map((head) =>
     heads.findIndex((one) => one.replace(/\s/g, '') === head),
   )
