@@ -1,4 +1,3 @@
-import { wordOf } from '@contract/rules/steps'
 import { visitedSides } from '@contract/rules/visits'
 import { friendsApi } from '@contract/families/friendsApi'
 import { albumPermissionCode, albumPermissionsOf, relationOf } from '@contract/rules/relation'
@@ -24,7 +23,7 @@ import { refuse } from '../refusal'
 
 export default answer(friendsApi, {
   addPopularity: ({ interviewee, type }, context) =>
-    noteVisit(context, interviewee, wordOf(visitedSides, type) ?? 'album'),
+    noteVisit(context, interviewee, type === visitedSides.mall ? 'mall' : 'album'),
   async complaintAlbum({ content, type, respondentUserId = '' }, { caller, db }) {
     await db.insert(opinion).values({
       id: newId(),

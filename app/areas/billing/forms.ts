@@ -151,7 +151,7 @@ export function buyingOf(kind: Kind, { buyer, addressTerms, ...form }: BillForm)
  */
 function typedFreight({ freight, lines, saved, agreed }: BillForm): Typed {
   const waits = saved ? Object.keys(agreed?.parcels ?? {}).length > 0 : !lines.length
-  return waits && !goodsOf(lines).length ? null : freight
+  return waits && !billedPieces(lines).length ? null : freight
 }
 
 /** What the bill comes to, in cents. */
