@@ -138,8 +138,8 @@ test('goods on a bill are counted on from where they stand, and its freight foll
   const amounts = { firstNum: 2, firstFreight: 8, continuousNum: 1, continuousFreight: 2 }
   const rule = { type: '1' as const, provinceIds: zhejiang.id, ...amounts }
   await a.post('/api/freightTemplateApi/addFreightTemplate', rule)
-  const red = { productId: a.posts[0]!.id, color: '红', size: 'M' }
-  const list = [{ ...red, num: 2, price: '99' }]
+  const black = { productId: a.posts[0]!.id, color: '黑', size: 'M' }
+  const list = [{ ...black, num: 2, price: '99' }]
   await a.postJson('/api/orderApi/addOrderProductSku', { list })
   const made = await writeBill(a, { receivingAddress: '浙江省杭州市西湖区' })
 
@@ -150,7 +150,6 @@ test('goods on a bill are counted on from where they stand, and its freight foll
   await tap('编辑')
   await page.getByRole('button', { name: '修改信息' }).click()
   await expect(page.getByRole('button', { name: '批发价' })).toHaveAttribute('aria-pressed', 'true')
-  await page.getByRole('button', { name: /^M \(￥99\) ?2$/ }).click()
   await page.getByRole('button', { name: '增加' }).click()
   await page.getByRole('button', { name: '确定', exact: true }).click()
   await expect(top.getByText('￥297').last()).toBeVisible()

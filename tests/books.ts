@@ -1,4 +1,5 @@
 import { mallStates } from '@contract/rules/mallOrder'
+import { returnedShares } from '@contract/rules/payment'
 import { orderStages, orderStates, statesIn, type OrderStage } from '@contract/rules/orderStages'
 import { sql, type SQL } from 'drizzle-orm'
 import type { Db } from '@server/db/connection'
@@ -19,6 +20,7 @@ import {
 
 const isAt = (...stages: OrderStage[]) =>
   isOneOf(orderParcel.state, statesIn(orderStages, ...stages))
+const isReturned = isOneOf(share.state, returnedShares)
 const endedStates = statesIn(mallStates, 'received', 'calledOff')
 
 /** Rules of orders and money, each as a query for the rows that break it. */
@@ -42,7 +44,7 @@ const faults: Record<string, SQL> = {
   'an item whose shares aren’t what was paid, or what was given back': sql`
     select id from ${orderItem} left join lateral (
       select coalesce(sum(cents), 0) as paid,
-        coalesce(sum(cents) filter (where share.state = 'takenBack'), 0) as refunded,
+        coalesce(sum(cents) filter (where ${isReturned}), 0) as refunded,
         coalesce(sum(cents) filter (where role = 'partner'
           or role = 'expert' and parcel.distributor_id <> ''), 0) as commission
       from ${share} join ${orderParcel} on parcel.id = parcel_id where item_id = order_item.id
@@ -60,7 +62,7 @@ const faults: Record<string, SQL> = {
   'a provider’s payment that isn’t what it still pays': sql`
     select id from ${payment} where state = 'paid' and purpose in ('order', 'partnerFee') and cents - refunded <>
       (select coalesce(sum(cents), 0) from ${share}
-        where source_id = payment.id and state <> 'takenBack')`,
+        where source_id = payment.id and not ${isReturned})`,
   'an item that is free again although it was sold, or the other way round': sql`
     select order_item.id from ${orderItem} join ${orderParcel} on parcel.id = order_item.parcel_id
     where restocked and (${isAt('unpaid')} or ${isAt('travelling')} and refunded < paid)
@@ -78,7 +80,7 @@ const faults: Record<string, SQL> = {
     select staff_id, cents from (
       select staff_id, sum(staff_earnings) as cents from (
         select distinct parcel_id, item_id, staff_id, staff_earnings from ${share}
-        where staff_id <> '' and state <> 'takenBack'
+        where staff_id <> '' and not ${isReturned}
       ) item group by staff_id
     ) sold where cents <> (select coalesce(sum(staff_earnings), 0) from ${shopDay}
       where shop_id = staff_id and day = '')`,

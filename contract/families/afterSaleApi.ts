@@ -13,7 +13,7 @@ import {
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
 import { afterSaleKinds, afterSaleStates, caseAnswers, type CaseTimes } from '../rules/afterSale'
-import type { WayBack } from '../rules/payment'
+import type { AheadBack, WayBack } from '../rules/payment'
 
 /** A buyer's wish to have the money for an item back, and what became of it. Amounts are yuan. */
 export interface AfterSaleCase extends CaseTimes {
@@ -29,6 +29,8 @@ export interface AfterSaleCase extends CaseTimes {
   /** The refund, due or paid. */
   returnPrice: string
   wayBack: WayBack
+  /** Missing where all that was paid ahead goes back there. */
+  aheadBack?: AheadBack
   /** What a coupon or a lower price for the whole order took off the item; "0" for nothing. */
   savedPrice: string
   /** The partner's commission in it, for sellers and partners; an expert reads the own. */

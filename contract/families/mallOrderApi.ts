@@ -16,7 +16,7 @@ import {
 import { answers, get, post, postJson } from '../operation'
 import { needs } from '../rules/needs'
 import { mallStates } from '../rules/mallOrder'
-import type { WayBack } from '../rules/payment'
+import type { AheadBack, WayBack } from '../rules/payment'
 
 /** One colour and size of a product in an order. Amounts are yuan. */
 export interface MallOrderItem {
@@ -105,6 +105,8 @@ interface OrderDetailFacts extends OrderFacts {
   receivingTime: string
   closeTime: string
   wayBack: WayBack
+  /** Missing where all that was paid ahead goes back there. */
+  aheadBack?: AheadBack
   goodsAfterDiscountPrice: string
   couponPrice: string
   rebate: string

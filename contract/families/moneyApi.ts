@@ -4,7 +4,7 @@ import type { PaymentStart } from './mallOrderApi'
 
 export interface WalletSummary {
   walletBalance: string
-  /** What of it may be taken out: the rest is held for refunds that were granted. */
+  /** What of it may be spent or taken out: the rest is held for refunds. */
   availableBalance?: string
   isPayPassword: boolean
   /** The WeChat account to which withdrawals go; both "" when none is bound. */

@@ -21,23 +21,29 @@ export const openRefunds = ['waiting', 'sent', 'failed'] as const satisfies Paym
 /** A payer's money: still to "come", "back" as it was paid, or given back "byHand". */
 export type WayBack = 'comes' | 'back' | 'byHand'
 
+/** What was paid ahead comes into the wallet, where its shop takes none any more; a bonus on top ends. */
+export type AheadBack = 'inWallet' | 'withoutBonus'
+
 /** Where money is that was taken from one and is meant for another. */
 export type MoneyPlace = 'onItsWay' | 'arrived' | 'givenBack'
 
 /**
  * Where a share of a payment is in each of its states: "held" until the buyer has the goods, then
  * "released" to the wallet; "had" by the supplier before, because it was paid in ahead or is settled
- * between the parties; "takenBack" with a refund.
+ * between the parties; "takenBack" with a refund; "settled" with one where it was paid ahead and the shop
+ * takes none any more.
  */
 const sharePlaces = {
   held: 'onItsWay',
   released: 'arrived',
   had: 'arrived',
   takenBack: 'givenBack',
+  settled: 'givenBack',
 } as const satisfies Record<string, MoneyPlace>
 export type ShareState = keyof typeof sharePlaces
 
 export const arrivedShares = statesWith(sharePlaces, 'arrived')
+export const returnedShares = statesWith(sharePlaces, 'givenBack')
 /** The shares of what is still paid for. */
 export const standingShares = statesWith(sharePlaces, 'onItsWay', 'arrived')
 

@@ -6,7 +6,6 @@ import { movementKinds, payStates, topUpWays, withdrawalPeriods } from '@contrac
 import { answer } from '../answer'
 import { checkPayPassword } from '../domain/wallet/payPassword'
 import { incomingMoney } from '../domain/wallet/incoming'
-import { heldForReturns } from '../domain/wallet/returns'
 import { isPaidIntoWallet, payIntoWallet } from '../domain/wallet/topUps'
 import { walletOf } from '../domain/wallet/wallet'
 import { balanceRecordOf, balanceRecords } from '../domain/wallet/records'
@@ -22,10 +21,10 @@ import { refuse } from '../refusal'
 
 export default answer(moneyApi, {
   async jumpWithdrawal(_, { caller, db }) {
-    const { balance, payeeOpenId, payeeName, hasPassword } = await walletOf(db, caller.userId)
+    const { balance, free, payeeOpenId, payeeName, hasPassword } = await walletOf(db, caller.userId)
     return {
       walletBalance: yuan(balance),
-      availableBalance: yuan(Math.max(0, balance - (await heldForReturns(db, caller.userId)))),
+      availableBalance: yuan(free),
       isPayPassword: hasPassword,
       appOpenId: payeeOpenId,
       appWxName: payeeName,

@@ -1,5 +1,6 @@
 import type { BillCustomer } from '@contract/families/billRecords'
 import { toCents, yuan } from '@contract/rules/money'
+import { shortTime } from '@/shell/formatDate'
 import { sumText } from '@/shell/sumText'
 import { whoIs } from './forms'
 import type { Bill, Revenue } from './reads'
@@ -154,8 +155,6 @@ export const recordColumns = {
   ],
 }
 
-const dayOf = (moment: string) => moment.split(' ')[0]!
-
 /** What is left to be paid, in words. */
 function paidState({ owed, orderPrice }: Bill) {
   const cents = toCents(owed, 0)
@@ -166,14 +165,14 @@ function paidState({ owed, orderPrice }: Bill) {
 export const billLines = (row: Bill): RecordLines => ({
   name: row.buyName,
   sum: row.orderPrice,
-  facts: [row.orderCode, dayOf(row.createTime), `${row.num}件`],
+  facts: [row.orderCode, shortTime(row.createTime), `${row.num}件`],
   state: paidState(row),
   isDone: row.owed === '0',
 })
 export const recordLines = (row: Revenue): RecordLines => ({
   name: row.name,
   sum: row.amountCollected,
-  facts: [row.recordCode, dayOf(row.statementDate), row.paymentMethod],
+  facts: [row.recordCode, shortTime(row.statementDate.slice(0, 10)), row.paymentMethod],
   state: row.writeOffSign === 'settled' ? '已销账' : '',
   isDone: true,
 })

@@ -316,16 +316,17 @@ function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance
       const { product: goods, warehouses } = reply.data!
       const entry = entryOf(goods, warehouses[0]!.colorList, phone().opened!.query.billed)
       const typed = chance(30) ? any([40, 50, 33.5]) : undefined
-      const changed = new Set<string>()
+      const before = { ...said.pieces }
       for (let n = random(3); n >= 0; n--) {
         const row = any(entry.selectColorList)
         const cell = any(row.allsizeList)
         const size = `${name} ${row.colorName} ${cell.sizeName}`
-        const before = said.pieces[size] ?? 0
-        cell.num = chance(20) ? before : random(5)
-        if (cell.num !== before) changed.add(colourOf(size))
+        cell.num = chance(20) ? (said.pieces[size] ?? 0) : random(5)
         said.pieces[size] = cell.num
       }
+      // What was counted up and down again hasn't changed.
+      const sizes = Object.entries(said.pieces).filter(([size, num]) => num !== (before[size] ?? 0))
+      const changed = new Set(sizes.map(([size]) => colourOf(size)))
       const price = typed === undefined ? null : String(typed)
       phone().hears.get(`${book.folder}/enterProduct`)!({ line: marked(entry, []), price })
       if (typed === undefined) return

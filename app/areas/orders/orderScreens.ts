@@ -9,6 +9,7 @@ import {
   type PaymentMethod,
 } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
+import type { AheadBack } from '@contract/rules/payment'
 import { stepIsOpen } from '@contract/rules/steps'
 
 /** The facts of an order on which its steps depend. */
@@ -28,6 +29,12 @@ const notWhenDistributed: readonly MallStep[] = ['askAddress', 'answerAddress']
 export const mayStep = (name: MallStep, by: OrderRole, order: StepOrder) =>
   stepIsOpen(mallSteps[name], by, order.state, isOffline(order)) &&
   !(order.kind === 'distributed' && notWhenDistributed.includes(name))
+
+/** Where money went that was paid ahead and couldn't go back there. */
+export const aheadBackTexts: Record<AheadBack, string> = {
+  inWallet: '已退回余额',
+  withoutBonus: '储值金已退回余额，赠送金已失效',
+}
 
 export type OrderScreen =
   | 'buyerList'

@@ -136,4 +136,9 @@ export const readDistributedOrder = async (orderId: string) =>
 export const readGoodsMoney = (of: { orderId?: string } = {}, options?: RequestOptions) =>
   request.post('/api/shoppingMall/doGetLoan', of, options)
 
-export const readBalance = () => request.get('/api/moneyApi/jumpWithdrawal', {}, { quiet: true })
+/** What of the wallet can pay. */
+export const readBalance = async () =>
+  translated(
+    await request.get('/api/moneyApi/jumpWithdrawal', {}, { quiet: true }),
+    ({ availableBalance, walletBalance }) => availableBalance ?? walletBalance,
+  )

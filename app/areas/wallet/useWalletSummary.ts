@@ -1,6 +1,8 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import type { WalletSummary } from '@contract/families/moneyApi'
+import { toCents, yuan } from '@contract/rules/money'
 import { onShow } from '@/shell/screen'
+import { sumText } from '@/shell/sumText'
 import { store } from '@/session/store'
 import { useReading } from '@/server/reading'
 import { request } from '@/server/request'
@@ -23,5 +25,11 @@ export function useWalletSummary() {
     if (await load()) loaded.value = true
   }
   onShow(reload)
-  return { wallet, loaded, reload }
+  const available = computed(() => wallet.value.availableBalance ?? wallet.value.walletBalance)
+  /** Why a part of it can't be used; "" where all can. */
+  const held = computed(() => {
+    const cents = toCents(wallet.value.walletBalance, 0) - toCents(available.value, 0)
+    return cents > 0 ? `其中${sumText(yuan(cents))}的售后申请未完结，暂不可用` : ''
+  })
+  return { wallet, available, held, loaded, reload }
 }

@@ -14,14 +14,13 @@ import { useWalletSummary } from './useWalletSummary'
 /** From an amount to a withdrawal that is on its way to WeChat. */
 export function useWithdrawal() {
   const { openScreen } = useScreen()
-  const { wallet, loaded, reload } = useWalletSummary()
+  const { wallet, available, held, loaded, reload } = useWalletSummary()
 
   const amount = useDraft('amount', '')
   const asking = ref(false)
   const digits = ref('')
   onShow(cancel)
 
-  const available = computed(() => wallet.value.availableBalance ?? wallet.value.walletBalance)
   const cents = computed(() => toCents(amount.value, 0))
   const fee = computed(() => withdrawalFeeText(cents.value))
   const hasPayee = computed(() => Boolean(wallet.value.appOpenId || wallet.value.appWxName))
@@ -99,6 +98,7 @@ export function useWithdrawal() {
     openScreen('pages/shopMall/person/cash/loading', { info })
   })
 
-  const shown = { wallet, loaded, available, amount, fee, hasPayee, needsPayee, asking, digits }
+  const money = { wallet, loaded, available, held, amount, fee }
+  const shown = { ...money, hasPayee, needsPayee, asking, digits }
   return reactive({ ...shown, type, finishTyping, takeAll, bind, confirm, cancel, submit })
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { and, desc, eq, gt, inArray, or, sql, sum as sumOf } from 'drizzle-orm'
+import { and, desc, eq, gt, inArray, sql, sum as sumOf } from 'drizzle-orm'
 import type {
   AlbumCartGroup,
   AlbumCartItem,
@@ -16,7 +16,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { account, albumCartLine, post, sku } from '../../db/schema'
 import { found, refuse } from '../../refusal'
-import { goneSizes, isGoneSize } from '../products/pieces'
+import { goneSizes, toldAs } from '../products/pieces'
 import { markedPosts } from './favourites'
 import { coverOf, postsFor, type SeenPost } from './posts'
 import { paidOf } from './seen'
@@ -245,21 +245,14 @@ export async function removeFromAlbumCart(
   { userId }: Caller,
   colours: { productId: string; color: string }[],
 ) {
-  for (const { productId, color } of colours) {
-    const sizes = db
-      .select({ id: sku.id })
-      .from(sku)
-      .where(and(eq(sku.productId, productId), eq(sku.color, color)))
+  for (const { productId, color } of colours)
     await db
       .delete(albumCartLine)
       .where(
         and(
           eq(albumCartLine.userId, userId),
-          or(
-            inArray(albumCartLine.skuId, sizes),
-            and(eq(albumCartLine.postId, productId), isGoneSize(albumCartLine.skuId, color)),
-          ),
+          eq(albumCartLine.postId, productId),
+          eq(toldAs(albumCartLine.skuId), color),
         ),
       )
-  }
 }

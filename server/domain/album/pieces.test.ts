@@ -194,6 +194,52 @@ test('a size that its seller takes off stays in the carts as gone, until it is t
   expect(await carts()).toEqual([['红 1'], ['红 1']])
 })
 
+test('a size that is put back is for sale in the carts again, and lies where it lay', async () => {
+  const { seller, buyer } = await people({ seller: {}, buyer: { canSpend: 9000 } })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  const listed = await goods.list(post)
+  const red = and(eq(sku.productId, listed), eq(sku.color, '红'))
+  const [{ id: skuId } = { id: '' }] = await db.select().from(sku).where(red)
+  await buyer.postJson('/api/shoppingMall/insertShopCar', {
+    list: [{ productId: listed, skuId, num: 1 }],
+  })
+  await db.insert(warehouseStock).values({ warehouseId: '2', skuId, stock: 4 })
+  const inCart = async () => {
+    const { data } = await buyer.get('/api/shoppingMall/doGetShopList')
+    return data.list.flatMap(({ list }) => list.map(({ color, state }) => `${color} ${state}`))
+  }
+  const place = () => db.select().from(warehouseStock).where(eq(warehouseStock.skuId, skuId))
+
+  await goods.edit('mall', listed, { '红 N4': 5, '黑 S': 5 }, { renamed: { '红 S': '红 N4' } })
+  await goods.edit('mall', listed, five, { renamed: { '红 N4': '红 S' } })
+  await goods.edit('mall', listed, { '黑 S': 5 })
+  expect(await inCart()).toEqual(['红 S 0'])
+  await goods.edit('mall', listed, five)
+  expect(await inCart()).toEqual(['红 1'])
+  expect(await place()).toMatchObject([{ stock: 4 }])
+
+  // What was sold meanwhile left nobody knows which place.
+  await goods.give(listed, ['黑'], ['S'])
+  await buyFrom(buyer, seller.id, 'album', post, '红 S', 3)
+  await goods.give(listed, ['红', '黑'], ['S'])
+  expect([await inCart(), await place()]).toEqual([['红 1'], []])
+  expect((await goods.counts('mall', listed))['红 S']).toBe(2)
+})
+
+test('what a side sells by two names is counted once', async () => {
+  const { seller } = await people({ seller: {} })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  const listed = await goods.list(post)
+  await goods.edit('album', post, { '红 N4': 5, '黑 S': 5 }, { renamed: { '红 S': '红 N4' } })
+  await goods.edit('mall', listed, { ...five, '红 N4': 5 })
+  await goods.edit('mall', listed, { '红 S': 4, '红 N4': 4, '黑 S': 5 })
+  expect(await goods.counts('album', post)).toEqual({ '红 N4': 4, '黑 S': 5 })
+  await goods.count('mall', listed, { '红 S': 9, '红 N4': 9 })
+  expect(await goods.counts('album', post)).toEqual({ '红 N4': 9, '黑 S': 5 })
+})
+
 test('a version that knows nothing but sizes sells the same pieces', async () => {
   const { seller } = await people({ seller: {} })
   const goods = goodsOf(seller)
@@ -256,14 +302,20 @@ test('what a company sells of a post is its own from the dismissal on', async ()
 })
 
 test('an older database opens with one count for both sides, the smaller one, and its seller is asked to count', async () => {
-  const { seller, former } = await people({ seller: {}, former: {} })
+  const { seller, former, buyer } = await people({
+    seller: {},
+    former: {},
+    buyer: { canSpend: 9000 },
+  })
   const goods = goodsOf(seller)
   const post = await goods.publish({ '红 S': 5, '黑 S': 5, '白 S': 5 })
   const listed = await goods.list(post)
+  const ordered = await buyFrom(buyer, seller.id, 'mall', listed, '白 S', 3)
   const left = await goods.publish(five)
   const ofCompany = await goods.list(left)
   const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
-  const statements = migrations.find((one) => one.sql.join().includes('join_pieces'))!.sql
+  const statements = migrations.map(({ sql: texts }) => texts)
+  const since = statements.findIndex((texts) => texts.join().includes('join_pieces'))
   const run = (texts: string[]) =>
     transaction(db, async (tx) => {
       for (const text of texts) await tx.execute(sql.raw(text))
@@ -289,12 +341,19 @@ test('an older database opens with one count for both sides, the smaller one, an
   await db.insert(warehouseStock).values({ warehouseId: '1', skuId: back.id, stock: 4 })
   await db.update(postTable).set({ ownerId: former.id }).where(eq(postTable.id, left))
 
-  await run(statements)
+  // 白 was put back, too, while some of it is ordered.
+  const white = await sizeOf(listed, '白')
+  await db.update(sku).set({ id: newId() }).where(eq(sku.id, white.id))
+
+  for (const texts of statements.slice(since)) if (texts.join().includes('pieces')) await run(texts)
   await countOldRows(db)
+  expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 2 })
+  await closeOrder(seller, ordered.orderId!)
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 5 })
   const [place] = await db.select().from(warehouseStock).where(eq(warehouseStock.skuId, back.id))
   expect(place!.stock).toBe(2)
-  const asked = await db.select().from(notice).where(eq(notice.userId, seller.id))
+  const toCount = and(eq(notice.userId, seller.id), eq(notice.title, '请盘点库存'))
+  const asked = await db.select().from(notice).where(toCount)
   expect(asked.map(({ message }) => message)).toEqual([
     '“连衣裙”在相册和商城的库存不一致，现在按较少的出售，请盘点后修改：黑 S 相册5件、商城2件',
   ])

@@ -21,6 +21,7 @@ import { orderItem, orderParcel, share, shopOrder } from '../../db/schema'
 import { presentOrFormer, ruleText } from './staff'
 
 type Parcel = typeof orderParcel.$inferSelect
+type Order = typeof shopOrder.$inferSelect
 
 /** The goods of each of these parcels, in a line. */
 async function goodsOf(db: Db, parcels: Parcel[]) {
@@ -49,8 +50,11 @@ const staffStates: Record<MallState, StaffOrderState> = {
   cancelled: 'calledOff',
   closed: 'calledOff',
 }
-function staffStateOf({ payTime, state }: Parcel): StaffOrderState {
-  return payTime && isIn(state, 'calledOff') ? 'givenBack' : staffStates[state as MallState]
+/** What the parties have settled themselves nobody has refunded in the app. */
+function staffStateOf({ payTime, state }: Parcel, { offline }: Order): StaffOrderState {
+  return payTime && !offline && isIn(state, 'calledOff')
+    ? 'givenBack'
+    : staffStates[state as MallState]
 }
 
 /** Orders that came through one of the staff, with their pay for the goods that weren't given back. */
@@ -97,7 +101,7 @@ export async function ordersThrough(
       orderPrice: yuan(parcelTotal(sent)),
       commissionTypeStr: ruleText(rule),
       commissionStr: yuan(sum([...items.values()], (cents) => cents)),
-      orderStatus: staffOrderStates[staffStateOf(sent)],
+      orderStatus: staffOrderStates[staffStateOf(sent, order)],
     }
   })
 }

@@ -319,8 +319,13 @@ async function endForgotten(db: Db, id: string, canPay: boolean) {
     }
     if (!isOverdue(one)) return
   }
+  if (!canPay) {
+    await move(db, one, 'owe')
+    await tellOf(db, one, 'supplierId', `${agreed}，余额不足，充值后将自动退款给买家`)
+    return tellOf(db, one, 'buyerId', '商家应退款给您，因其余额不足，到账后将自动退回')
+  }
   await tellOf(db, one, 'supplierId', homeless ? '超时未提供退货地址，已直接退款' : agreed)
-  await (canPay ? refund(db, id) : move(db, one, 'owe'))
+  await refund(db, id)
 }
 
 export async function endForgottenCases(db: Db) {

@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, inArray, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gt, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
 import type {
   MallCart,
@@ -18,7 +18,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { refuseShort } from './stock'
 import { productsFor, withdrawnProducts, type SeenProduct } from '../products/detail'
-import { goneSizes, isGoneSize } from '../products/pieces'
+import { goneSizes, toldAs } from '../products/pieces'
 import { mayBeSeen } from '../products/products'
 
 export interface Wish {
@@ -263,16 +263,14 @@ export async function removeFromCart(
   caller: Caller,
   colours: { productId: string; color: string }[],
 ) {
-  for (const { productId, color } of colours) {
-    const ofColour = db.select({ id: sku.id }).from(sku).where(eq(sku.color, color))
+  for (const { productId, color } of colours)
     await db
       .delete(cartLine)
       .where(
         and(
           eq(cartLine.userId, caller.userId),
           eq(cartLine.productId, productId),
-          or(inArray(cartLine.skuId, ofColour), isGoneSize(cartLine.skuId, color)),
+          eq(toldAs(cartLine.skuId), color),
         ),
       )
-  }
 }

@@ -17,8 +17,8 @@ import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { waysBack } from '../wallet/refunds'
 import { expertShares } from '../wallet/shares'
-import { hiddenMark, isBroughtBy, isCaseOf, refundDue, sentBy } from './order'
-import { gather, savedOn } from './records'
+import { hiddenMark, isBroughtBy, isCaseOf, sentBy } from './order'
+import { aheadBack, dueFor, gather, savedOn } from './records'
 
 type Case = typeof afterSale.$inferSelect
 
@@ -42,7 +42,8 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
   const isExpert = caller.kind === 'expert'
   const shares = isExpert ? await expertShares(db, caller.userId, ids) : []
   return cases.map((row) => {
-    const { order, items, parcels } = orders.find((one) => one.order.id === row.orderId)!
+    const gathered = orders.find((one) => one.order.id === row.orderId)!
+    const { order, items, parcels, settled } = gathered
     const item = items.find(({ id }) => id === row.itemId)!
     const parcel = parcels.find(({ id }) => id === row.parcelId)!
     const sells = row.buyerId !== caller.userId
@@ -58,8 +59,9 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
       reason: row.reason,
       explanation: row.explanation,
       images: row.images.join(),
-      returnPrice: yuan(row.returned ?? refundDue(item, parcel, items)),
+      returnPrice: yuan(row.returned ?? dueFor(gathered, item, parcel)),
       wayBack: wayBack(row.orderId),
+      aheadBack: aheadBack(settled.filter(({ itemId }) => itemId === item.id)),
       savedPrice: yuan(savedOn(item, parcel)),
       rebate: sells && commission ? yuan(commission) : '',
       goodsPrice: yuan(item.price),

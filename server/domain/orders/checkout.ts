@@ -7,7 +7,7 @@ import type { Db } from '../../db/connection'
 import { account } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { storedValueFor } from '../wallet/storedValue'
-import { balanceOf } from '../wallet/wallet'
+import { freeBalanceOf } from '../wallet/wallet'
 import { countedParcels, isOpenTo } from './order'
 import { gatheredOrder } from './read'
 
@@ -40,7 +40,7 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
     orderTotalAmount: yuan(order.total),
     phone: buyer!.phone,
     isPayPassword: !!buyer!.payPasswordHash,
-    walletBalance: yuan(await balanceOf(db, caller.userId)),
+    walletBalance: yuan(await freeBalanceOf(db, caller.userId)),
     storedValue: yuan((await storedValueFor(db, caller.userId, orderId))?.left),
     isOfflineOrder: order.offline,
     surplusAgencyStr: '',

@@ -21,7 +21,7 @@ import { checkPayPassword } from '../wallet/payPassword'
 import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { hadBefore, payIn, totalOf, type Line, type Source } from '../wallet/shares'
 import { storedValueFor } from '../wallet/storedValue'
-import { balanceOf } from '../wallet/wallet'
+import { freeBalanceOf } from '../wallet/wallet'
 import { claim, orderOfLink } from './album/shared'
 import { timeToSend } from './album/unsent'
 import {
@@ -127,7 +127,7 @@ export async function payFromGoodsMoney(
     may(caller.kind, 'resell') && (await goodsMoneySupplier(db, caller.userId, order.id))
   if (!supplierId) return refuse(noGoodsMoney)
   const { left } = await goodsMoneyOf(db, caller.userId, supplierId)
-  const split = splitGoodsPayment(order.total, left, await balanceOf(db, caller.userId))
+  const split = splitGoodsPayment(order.total, left, await freeBalanceOf(db, caller.userId))
   if (split.kind === 'short') return refuse('货款余额不足，请先充值')
   if (split.kind !== (told ? 'mixed' : 'enough')) return refuse('货款余额已变化，请重新确认支付')
   if (
@@ -152,7 +152,7 @@ export async function payFromStoredValue(
   const order = await payable(db, caller, wish)
   const kept = await storedValueFor(db, caller.userId, order.id)
   if (!kept) return refuse('该订单不支持储值支付，请选择其他支付方式')
-  const split = splitGoodsPayment(order.total, kept.left, await balanceOf(db, caller.userId))
+  const split = splitGoodsPayment(order.total, kept.left, await freeBalanceOf(db, caller.userId))
   if (split.kind === 'short') return refuse('储值和余额不足，请选择其他支付方式')
   if (split.fromWallet !== toldFromWallet) refuse('储值余额已变化，请重新确认支付')
   const stored = Math.min(kept.stored, split.fromGoodsMoney)

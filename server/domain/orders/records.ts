@@ -9,13 +9,16 @@ import {
   type MallState,
 } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { isStanding, type AheadBack } from '@contract/rules/payment'
 import { paidForLines } from '@contract/rules/orderMoney'
 import { isIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, orderParcel } from '../../db/schema'
+import { bonusIn, settledAhead } from '../wallet/shares'
 import { countedParcels, refundDue, sumsOf, type Item, type Order, type Parcel } from './order'
 
 const parcelsWith = prepared((db) =>
@@ -60,8 +63,13 @@ export async function gather(db: Db, orders: Order[]) {
   const changes = await changesWith(db, { ids })
   const change = new Map(changes.map((row) => [row.orderId, row]))
   const [parcelsBy, itemsBy] = [byOrder(parcels), byOrder(items)]
+  const paidAhead = orders.filter(
+    ({ paidBy }) => paidBy === 'storedValue' || paidBy === 'goodsMoney',
+  )
+  const settled = await settledAhead(db, idsOf(paidAhead))
   return orders.map((order) => ({
     order,
+    settled: settled.filter(({ ofId }) => ofId === order.id),
     parcels: parcelsBy.get(order.id) ?? [],
     items: itemsBy.get(order.id) ?? [],
     change: change.get(order.id),
@@ -107,7 +115,7 @@ export const savedOn = ({ price, num, pieces, paid }: Item, { payTime }: Parcel)
   payTime ? Math.max(0, price * num * pieces - paid) : 0
 
 const itemRecord = (
-  { items }: Gathered,
+  row: Gathered,
   parcel: Parcel,
   item: Item,
   commission: number,
@@ -126,7 +134,7 @@ const itemRecord = (
   originalGoodsPrice: yuan(item.regularPrice),
   tagPrice: yuan(item.tagPrice),
   rebate: yuan(commission),
-  returnPrice: yuan(refundDue(item, parcel, items)),
+  returnPrice: yuan(dueFor(row, item, parcel)),
   savedPrice: yuan(savedOn(item, parcel)),
   state: caseStates[item.caseState],
   packageState: stateCode(parcel.state),
@@ -165,10 +173,27 @@ export const parcelRecord = (row: Gathered, parcel: Parcel, phones: Phones): Mal
   list: itemRecords(row, [parcel]),
 })
 
-/** The money that came back of some parcels, with the freight where nothing was sent. */
+/**
+ * The money that came back of some parcels, with the freight where nothing was sent; of a bonus that ended
+ * nothing did. What the parties have settled themselves the app doesn't know.
+ */
 const refundedOf = (row: Gathered, parcels: Parcel[]) =>
-  sum(itemsIn(row, parcels), ({ refunded }) => refunded) +
-  sum(parcels, ({ state, payTime, freight }) => (payTime && isIn(state, 'calledOff') ? freight : 0))
+  row.order.offline
+    ? 0
+    : sum(itemsIn(row, parcels), ({ refunded }) => refunded) +
+      sum(parcels, ({ state, payTime, freight }) =>
+        payTime && isIn(state, 'calledOff') ? freight : 0,
+      ) -
+      bonusIn(row.settled.filter((share) => !isStanding(share)))
+
+/** How what was paid ahead comes back, where it can't go where it was. */
+export const aheadBack = (settled: Gathered['settled']): AheadBack | undefined => {
+  if (settled.length) return bonusIn(settled) ? 'withoutBonus' : 'inWallet'
+}
+
+/** What comes back of an item today. */
+export const dueFor = ({ items, settled }: Gathered, item: Item, parcel: Parcel) =>
+  refundDue(item, parcel, items) - bonusIn(settled.filter(({ itemId }) => itemId === item.id))
 
 /** An order for somebody who sees only these parcels of it. */
 export function facts(row: Gathered, parcels: Parcel[]) {
@@ -220,6 +245,7 @@ export function detailFacts(row: Gathered, parcels: Parcel[], phones: Phones) {
   const { coupon, freight, total } = sumsOf(counted)
   return {
     ...short,
+    aheadBack: aheadBack(row.settled.filter((share) => !isStanding(share))),
     deliveryTime: latest(counted, 'deliveryTime'),
     receivingTime: latest(counted, 'receivingTime'),
     closeTime: latest(counted, 'closeTime'),

@@ -47,13 +47,29 @@ async function boughtTwo(buyer: Person, seller: Person) {
 const ask = (buyer: Person, orderId: string, itemId: string, kind: 'refund' | 'return') =>
   cases.applyForRefund(db, callerOf(buyer), { orderId, itemId, kind, reason: '其他原因' })
 /** A piece of 159 that was paid from the wallet and has arrived. */
-async function askAfterReceipt(buyer: Person, from: Person, kind: 'refund' | 'return') {
+async function received(buyer: Person, from: Person) {
   const orderId = await ordered(buyer, from)
   await payFromWallet(buyer, orderId)
   await ship(from, orderId)
   await receive(buyer, orderId)
-  return ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, kind)
+  return (await itemsOf(db, orderId))[0]!
 }
+async function askAfterReceipt(buyer: Person, from: Person, kind: 'refund' | 'return') {
+  const { id, orderId } = await received(buyer, from)
+  return ask(buyer, orderId, id, kind)
+}
+/** Somebody has used all that is in the wallet. */
+async function spendAll({ id: owner }: Person) {
+  const cents = await balanceOf(db, owner)
+  await transfer(db, '', [
+    { kind: 'wallet', owner, cents: -cents },
+    { kind: 'payout', owner, cents },
+  ])
+}
+const titles = async ({ id }: Person) =>
+  (await db.select().from(notice).where(eq(notice.userId, id)).orderBy(notice.id)).map(
+    ({ title }) => title,
+  )
 const stateOf = async (id: string) =>
   (await db.select().from(afterSale).where(eq(afterSale.id, id)))[0]!.state
 
@@ -133,11 +149,9 @@ test('a coupon comes back with the last of the goods for which it was spent', as
 test('a refund that is due waits for the seller’s wallet and is paid by the first money that comes', async () => {
   const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
   const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
-  const id = await askAfterReceipt(buyer, seller, 'return')
-  await transfer(db, '', [
-    { kind: 'wallet', owner: seller.id, cents: -15900 },
-    { kind: 'payout', owner: seller.id, cents: 15900 },
-  ])
+  const { id: itemId, orderId } = await received(buyer, seller)
+  await spendAll(seller)
+  const id = await ask(buyer, orderId, itemId, 'return')
   await cases.approveRefund(db, callerOf(seller), id, home!.id)
   const label = { logisticsCode: 'sf', logisticsNumber: '1' }
   await cases.postReturn(db, callerOf(buyer), id, label)
@@ -146,6 +160,10 @@ test('a refund that is due waits for the seller’s wallet and is paid by the fi
   ).rejects.toThrow('请先充值159元')
   await moveClock(10 * days + 1000)
   expect([await stateOf(id), ...(await balances(buyer))]).toEqual(['owed', 84100])
+  expect([(await titles(seller)).at(-1), (await titles(buyer)).at(-1)]).toEqual([
+    '售后申请超时未处理，已自动同意，余额不足，充值后将自动退款给买家',
+    '商家应退款给您，因其余额不足，到账后将自动退回',
+  ])
   await topUpWallet(db, seller.id, 10000)
   expect(await stateOf(id)).toBe('owed')
   const payee = { userId: seller.id, cents: 10000, openId: 'wx', wechatName: '' }
@@ -192,14 +210,11 @@ test('who sends goods back can’t call that off while the refund is owed, who k
   await payFromWallet(buyer, orderId, '326')
   await ship(seller, orderId)
   await receive(buyer, orderId)
+  await spendAll(seller)
   const [sent, kept] = [
     await ask(buyer, orderId, items[0], 'return'),
     await ask(buyer, orderId, items[1], 'refund'),
   ]
-  await transfer(db, '', [
-    { kind: 'wallet', owner: seller.id, cents: -32600 },
-    { kind: 'payout', owner: seller.id, cents: 32600 },
-  ])
   await cases.approveRefund(db, callerOf(seller), sent, home!.id)
   await cases.postReturn(db, callerOf(buyer), sent, { logisticsCode: 'sf', logisticsNumber: '1' })
   await moveClock(10 * days + 1000)
@@ -243,14 +258,12 @@ test('where the parties settled it themselves nothing is called refunded that no
 
 test('a wish that no seller answers is granted once the goods have arrived, too', async () => {
   const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
+  const goods = [await received(buyer, seller), await received(buyer, seller)]
+  await spendAll(seller)
   const ids = [
-    await askAfterReceipt(buyer, seller, 'return'),
-    await askAfterReceipt(buyer, seller, 'refund'),
+    await ask(buyer, goods[0]!.orderId, goods[0]!.id, 'return'),
+    await ask(buyer, goods[1]!.orderId, goods[1]!.id, 'refund'),
   ]
-  await transfer(db, '', [
-    { kind: 'wallet', owner: seller.id, cents: -31800 },
-    { kind: 'payout', owner: seller.id, cents: 31800 },
-  ])
   await moveClock(2 * days + 1000)
   expect(await Promise.all(ids.map(stateOf))).toEqual(['approved', 'owed'])
   // The server stops right after the money came: nobody hears of it but the next minute.
@@ -275,8 +288,6 @@ test('goods that come back wait for the address of a seller who had none, and st
   ]
   const post = () =>
     cases.postReturn(db, callerOf(buyer), sent, { logisticsCode: 'sf', logisticsNumber: '1' })
-  const titles = async (whom: Person) =>
-    (await db.select().from(notice).where(eq(notice.userId, whom.id))).map(({ title }) => title)
   await moveClock(2 * days + 1000)
   expect([await stateOf(sent), await stateOf(kept)]).toEqual(['approved', 'approved'])
   expect((await titles(silent)).at(-1)).toContain('请在2天内提供退货地址，否则将直接退款')
@@ -304,11 +315,7 @@ test('a seller stays until nobody counts on taking goods back; afterwards nobody
   await receive(buyer, orderId)
   const leave = async () =>
     (await seller.post('/api/loginApi/logOut', { removeAccount: true } as never)).msg
-  const paidOut = [
-    { kind: 'wallet', owner: seller.id, cents: -15900 } as const,
-    { kind: 'payout', owner: seller.id, cents: 15900 } as const,
-  ]
-  await transfer(db, '', paidOut)
+  await spendAll(seller)
   await moveClock(10 * days)
   expect(await leave()).toBe(`您售出的商品仍可申请售后，请在${dayText(ago(-5 * days))}之后再注销`)
   await moveClock(5 * days)

@@ -67,7 +67,8 @@ export async function refundItems(
   const itemIds = [...chosen, ...(last ? [''] : [])]
   // The supplier may need it to give back the rest.
   if (parcel.receivingTime) await takeBackAgencyFee(db, partnerSale(order, parcel, items), order.id)
-  const { taken, returned } = await giveBack(db, order.id, { parcelIds: [parcel.id], itemIds })
+  const which = { parcelIds: [parcel.id], itemIds }
+  const { taken, returned, ended } = await giveBack(db, order.id, which)
   if (unsent || goodsBack) {
     const lost = !goodsBack && !!parcel.deliveryTime && (await fateOfParcel(db, parcel)) === 'lost'
     await restock(db, order, items, { lost })
@@ -87,10 +88,11 @@ export async function refundItems(
     await returnCoupon(db, order)
   if (taken) await noteReturned(db, order, taken)
   const cents = totalOf(returned)
-  return {
-    cents,
-    said: cents && !order.offline ? `￥${yuan(cents)}${wayBack(order, returned)}` : '',
-  }
+  const said = [
+    cents && `￥${yuan(cents)}${wayBack(order, returned)}`,
+    ended && `赠送金￥${yuan(ended)}已失效`,
+  ]
+  return { cents, said: order.offline ? '' : said.filter(Boolean).join('，') }
 }
 
 /** What was paid ahead may have come into the wallet. */

@@ -200,7 +200,9 @@ export async function buyersOf(
       allOrderNum: row.paidOrders,
       allPrice: yuan(row.paid),
       price: yuan(order.total),
-      state: state === mallStates.closed && !wasPaid ? mallStates.cancelled : state,
+      // Nobody has refunded what wasn't paid, or what the parties settled themselves.
+      state:
+        state === mallStates.closed && (!wasPaid || order.offline) ? mallStates.cancelled : state,
       receiving_name: order.receivingName,
       receiving_phone: order.receivingPhone,
       receiving_address: order.receivingAddress,

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, sql, type SQLWrapper } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, sql } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
@@ -10,7 +10,8 @@ const join = preparedSql(sql`select join_pieces(${given('skuIds')}, false)`)
 
 /**
  * Says which pieces new sizes sell: those that album or mall sell by the same name, or sold before it was taken
- * off, else new ones. Whoever writes sizes or their names calls this before their stock is moved.
+ * off, else new ones. One that its side had before bears its former id again. Whoever writes sizes or their names
+ * calls this before their stock is moved.
  */
 export const joinPieces = async (db: Db, skuIds: string[]) => void (await join(db, { skuIds }))
 
@@ -77,8 +78,6 @@ export async function partFromPosts(db: Db, companyId: string, ownerId: string) 
 
 const name = sql`(${skuPieces.names}[cardinality(${skuPieces.names})]::json)`
 const variant = sql<string>`concat_ws(' ', ${name} ->> 0, ${name} ->> 1)`
-const isGone = (skuId: SQLWrapper) =>
-  sql`not exists (select from ${sku} where ${sku.id} = ${skuId})`
 
 /** Sizes that their seller took off, by their ids; a cart still tells of them, by colour and size in one. */
 export async function goneSizes(db: Db, skuIds: string[]) {
@@ -86,11 +85,15 @@ export async function goneSizes(db: Db, skuIds: string[]) {
   const rows = await db
     .select({ id: skuPieces.skuId, color: variant, size: sql<string>`${name} ->> 1` })
     .from(skuPieces)
-    .where(and(inArray(skuPieces.skuId, skuIds), isGone(skuPieces.skuId)))
+    .leftJoin(sku, eq(sku.id, skuPieces.skuId))
+    .where(and(inArray(skuPieces.skuId, skuIds), isNull(sku.id)))
   return new Map(rows.map((row) => [row.id, row]))
 }
 
-/** The size of a cart's line is gone, and is told as this. */
-export const isGoneSize = (skuId: AnyPgColumn, color: string) =>
-  sql`exists (select from ${skuPieces}
-    where ${skuPieces.skuId} = ${skuId} and ${variant} = ${color} and ${isGone(skuId)})`
+/**
+ * As what a cart tells of a size: by its colour, or by both names once it is gone. It is looked up for each line,
+ * because by an "or" all sizes of this colour would be read.
+ */
+export const toldAs = (skuId: AnyPgColumn) =>
+  sql`coalesce((select ${sku.color} from ${sku} where ${sku.id} = ${skuId}),
+    (select ${variant} from ${skuPieces} where ${skuPieces.skuId} = ${skuId}))`

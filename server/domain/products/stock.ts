@@ -34,7 +34,8 @@ interface About {
 }
 
 // Sizes are locked in one order everywhere, so that two orders of the same goods don't wait for each other, and
-// the pieces after them. All sizes that sell the pieces follow by a trigger.
+// the pieces after them. All sizes that sell the pieces follow by a trigger. Where a side has two names for the
+// same ones, somebody who counts them writes their number twice.
 const move = preparedSql<{
   id: string
   stock: number
@@ -50,7 +51,9 @@ const move = preparedSql<{
     select wanted.*, ${skuPieces.productId} as product_id, ${skuPieces.piecesId} as pieces_id
     from wanted join ${skuPieces} on ${skuPieces.skuId} = wanted.id
   ), total as (
-    select pieces_id, sum(delta)::int as delta, min(move_id) as move_id from sold group by pieces_id
+    select pieces_id, (case when ${given('reason')}::text in ('edit', 'import') then min(delta) else sum(delta) end)::int as delta,
+      min(move_id) as move_id
+    from sold group by pieces_id
   ), held as materialized (
     select ${sku.id} as id, ${sku.productId} as product_id, total.*
     from total join ${skuPieces} on ${skuPieces.piecesId} = total.pieces_id

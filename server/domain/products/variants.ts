@@ -152,14 +152,14 @@ export async function saveVariants(
     })
 
   await joinPieces(db, idsOf(rows))
-  const left = new Map((await skusOf(db, productId)).map(({ id, stock }) => [id, stock]))
-  const changes = variants.map((variant, at) => {
-    const { id: skuId } = rows[at]!
+  const saved = new Map((await skusOf(db, productId)).map((row) => [keyOf(row), row]))
+  const changes = variants.map((variant) => {
+    const { id: skuId, stock } = saved.get(keyOf(variant))!
     const old = known.get(variant)
     // The other side of the shop may have pieces of a new size already.
     const loaded = old ? variant.loaded : 0
     const untouched = variant.count === (old && again ? old.typedStock : loaded)
-    return { skuId, delta: untouched ? 0 : variant.count - left.get(skuId)! }
+    return { skuId, delta: untouched ? 0 : variant.count - stock }
   })
   await moveStock(db, changes, { reason: 'edit' })
 }

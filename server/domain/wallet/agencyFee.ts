@@ -1,10 +1,9 @@
 import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
-import { yuan } from '@contract/rules/money'
 import { readRows, type Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { balance, entry, orderParcel, partnership, partnerTerms } from '../../db/schema'
-import { notify } from '../../notices'
 import { takesMoneyAhead } from './ahead'
+import { tellOfDebt } from './debts'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { heldForReturns } from './returns'
 
@@ -71,9 +70,7 @@ export async function returnAgencyFee(
     { kind: 'issued', owner: partnerId, cents: -owed },
   ])
   if (owed)
-    await notify(db, partnerId, 'news', title, {
-      message: `应返还您￥${yuan(cents)}，商家余额不足，其中￥${yuan(owed)}将在商家有余额后自动到账`,
-    })
+    await tellOfDebt(db, { owner: supplierId, at: partnerId, cents: owed }, '品牌代理金返还款')
 }
 
 const returnedWith = prepared((db) =>
@@ -124,6 +121,7 @@ export async function takeBackAgencyFee(
     { ...purse, owner: supplierId, cents: taken, category: 103, title, partnerId },
   ]
   await transfer(db, orderId, legs, { isRefund: true })
+  if (spent) await tellOfDebt(db, { ...debt, cents: spent }, '退货品牌代理金')
 }
 
 interface Returned {

@@ -39,6 +39,15 @@ const spend = ({ id: owner }: Person, yuan: number) =>
     { kind: 'payout', owner, cents: yuan * 100 },
   ])
 
+/** The last news that each of some people has had. */
+const heard = (...whom: Person[]) =>
+  Promise.all(
+    whom.map(async (one) => {
+      const { data } = await one.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+      return data.list[0]?.message
+    }),
+  )
+
 const topUp = ({ id }: Person, yuan: number) => topUpWallet(db, id, yuan * 100)
 
 /** The seller has sent an order, and its buyer has it. */
@@ -261,15 +270,15 @@ async function feeOfOutsideShop() {
     await owner.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
     await deliver(owner, partner, orderId)
   }
-  const heard = await partner.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  const told = await heard(owner, partner)
   const before = await balances(owner, partner)
   // What was refunded isn't due any more.
   await refund(owner, partner, orders[1]!)
   await topUp(owner, 70)
-  return [heard.data.list[0]?.title, before, await balances(owner, partner)]
+  return [...told, before, await balances(owner, partner)]
 }
 
-/** A seller has 159, and goods of that price are on their way back. */
+/** A seller has 159, and a buyer wants to send goods of that price back. */
 async function owedElsewhere() {
   const { seller, friend, customer } = await people({
     seller: { products: 1, address: true, payPassword: true },
@@ -280,17 +289,43 @@ async function owedElsewhere() {
   await payFromWallet(customer, orderId)
   await deliver(seller, customer, orderId)
   const { id: afterSaleId } = await askForMoney(customer, orderId, 0, '2')
+  const elsewhere = await ordered(seller, friend)
+  const seen = await seller.post('/api/mallOrderApi/jumpOrderPayment', { orderId: elsewhere })
+  const refused = [(await payAhead(seller, friend, 100)).msg]
   const [home] = await db.select().from(address).where(eq(address.userId, seller.id))
   const granted = { afterSaleId, type: '1', receivingId: home!.id } as const
   await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
-  const replies = [
-    await payAhead(seller, friend, 100),
-    await payFromWallet(seller, await ordered(seller, friend)),
-  ]
+  refused.push((await payFromWallet(seller, elsewhere)).msg)
   const label = { logisticsCode: 'sf', logisticsCompany: '顺丰', logisticsNumber: '1' }
   await customer.post('/api/afterSaleApi/afterSaleReturnGoods', { afterSaleId, ...label })
   await seller.post('/api/afterSaleApi/afterSaleConfirmReceipt', { afterSaleId })
-  return [...replies.map(({ msg }) => msg), await balances(seller, friend, customer)]
+  return [seen.data.walletBalance, ...refused, await balances(seller, friend, customer)]
+}
+
+/** What was paid with stored value is asked back from a shop that takes none any more. */
+async function owedFromWallet() {
+  const { shop, member, orderId } = await allSpent()
+  await deliver(shop, member, orderId)
+  await moveClock(16 * day)
+  await switches.collectsOutside(shop)
+  await askForMoney(member, orderId, 0, '2')
+  return spend(shop, 1).catch(({ message }) => message)
+}
+
+/** What the buyer reads of such a refund: before it, in the order and in its notice. */
+async function bonusEnded() {
+  const { shop, member, orderId } = await allSpent()
+  await deliver(shop, member, orderId)
+  await moveClock(16 * day)
+  await switches.collectsOutside(shop)
+  const { id: afterSaleId } = await askForMoney(member, orderId)
+  const asked = await member.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
+  const granted = { afterSaleId, type: '1' } as const
+  await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
+  const order = (await member.get(path, { orderId })).data
+  const notices = await member.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  return [asked.data.returnPrice, order.refundedPrice, order.aheadBack, notices.data.list[0]?.title]
 }
 
 /** A partner has spent a commission of 39, which then had to come back: the supplier advanced it. */
@@ -317,9 +352,20 @@ async function commissionSpent() {
 
 async function debtPaid() {
   const { supplier, partner } = await commissionSpent()
-  const before = await balances(supplier, partner)
+  const before = [...(await heard(supplier, partner)), await balances(supplier, partner)]
   await topUp(partner, 50)
-  return [before, await balances(supplier, partner)]
+  return [...before, await balances(supplier, partner)]
+}
+
+/** A partner has spent what came back of the agency fee when the goods are paid back, out of which it is owed. */
+async function feeSpent() {
+  const { owner, partner } = await joined(100)
+  const orderId = await ordered(partner, owner)
+  await payFromWallet(partner, orderId)
+  await deliver(owner, partner, orderId)
+  await spend(partner, (await balances(partner))[0]!)
+  await refund(owner, partner, orderId)
+  return [...(await heard(owner, partner)), await balances(owner, partner)]
 }
 
 /** The supplier gives up the account, and with it what the partner owes. */
@@ -454,9 +500,9 @@ async function joinedElsewhere(as: 'expert' | 'partner') {
       }))
   await becomeExpert(first, other, 0)
   await arrives(data.wxpay)
-  const heard = await first.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  const told = await heard(first)
   const waiting = await owner.get('/api/shoppingMall/doGetApplicationRecord')
-  return [heard.data.list[0]?.message, waiting.data.list.length, ...(await balances(owner))]
+  return [...told, waiting.data.list.length, ...(await balances(owner))]
 }
 
 /** A seller closes an order that was settled outside, for which money was asked back. */
@@ -474,7 +520,7 @@ async function closedWhileAsked() {
   return [data.state, item!.caseState]
 }
 
-const held = '您有￥159待退款给售后买家，现在最多可用￥0'
+const held = (yuan: number) => `您有￥${yuan}的售后申请未完结，现在最多可用￥0`
 const mayComeBack = '该店铺有用储值支付的订单还可能退款，暂不能开启线下收款'
 const mayComeBackHere = '您的店铺有用储值或货款支付的订单，在收货15天后才能切换为分销店铺'
 
@@ -511,6 +557,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     ['', '', 0, 500],
   ],
   [
+    'who gets stored value back in the wallet reads one sum everywhere, and hears that a bonus ended',
+    bonusEnded,
+    ['150', '150', 'withoutBonus', '退款成功，￥150已退回余额，赠送金￥9已失效'],
+  ],
+  [
     'each expert earns on what they brought, and nobody on the rest',
     broughtByTwo,
     [['15.9'], ['15.9'], [0, 1], [159 * 2 - 15.9, 15.9, 0]],
@@ -529,21 +580,38 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     ],
   ],
   [
-    'a partner hears of the agency fee that a shop without money owes, and has it from the first that comes',
+    'both hear of the agency fee that a shop without money owes, and the partner has it from the first that comes',
     feeOfOutsideShop,
-    ['品牌代理金返还', [0, 800], [20, 850]],
+    [
+      '应付给partner的品牌代理金返还款，您的余额不足，还差￥50，有余额后将自动扣除',
+      'owner应付给您的品牌代理金返还款，因对方余额不足，还差￥50，对方有余额后将自动到账',
+      [0, 800],
+      [20, 850],
+    ],
   ],
   [
-    'money for goods on their way back can’t be spent elsewhere',
+    'money that a buyer wants back can’t be spent elsewhere',
     owedElsewhere,
-    [held, held, [0, 0, 159]],
+    ['0', held(159), held(159), [0, 0, 159]],
   ],
+  ['money is held for stored value that has to come out of the wallet', owedFromWallet, held(150)],
   [
-    'a commission that was advanced is paid back from whatever comes in',
+    'both hear of a commission that was advanced, and it is paid back from whatever comes in',
     debtPaid,
     [
+      'partner应付给您的已退订单佣金，因对方余额不足，还差￥39，对方有余额后将自动到账',
+      '应付给supplier的已退订单佣金，您的余额不足，还差￥39，有余额后将自动扣除',
       [0, 0],
       [39, 11],
+    ],
+  ],
+  [
+    'both hear of an agency fee that has to come back and is spent',
+    feeSpent,
+    [
+      'partner应付给您的退货品牌代理金，因对方余额不足，还差￥100，对方有余额后将自动到账',
+      '应付给owner的退货品牌代理金，您的余额不足，还差￥100，有余额后将自动扣除',
+      [200, 59],
     ],
   ],
   ['who gives up an account forgoes what others owe', debtForgone, [0, 50]],

@@ -7,7 +7,15 @@ import { ago, day } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { account, afterSale, balance, orderParcel, share, shop } from '../../db/schema'
+import {
+  account,
+  afterSale,
+  balance,
+  orderParcel,
+  share,
+  shop,
+  type ShareSource,
+} from '../../db/schema'
 import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
@@ -27,6 +35,10 @@ export async function takesMoneyAhead(db: Db, shopId: string, held = true) {
 export const takesStoredValue = async (db: Db, shopId: string, held?: boolean) =>
   (await takesMoneyAhead(db, shopId, held)) &&
   !(await db.$count(shop, and(eq(shop.userId, shopId), shop.offline)))
+
+/** Money that was paid ahead can be spent there again. `held` as above. */
+export const canReturnTo = (db: Db, source: ShareSource, shopId: string, held?: boolean) =>
+  (source === 'goodsMoney' ? takesMoneyAhead : takesStoredValue)(db, shopId, held)
 
 /** For a payment that came too late: by default to a shop that can't be paid ahead any more. */
 export async function returnAdvance(

@@ -1,11 +1,13 @@
 import { and, eq, gt, inArray, sql } from 'drizzle-orm'
+import { yuan } from '@contract/rules/money'
 import { keysOf } from '@contract/rules/steps'
 import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { balance } from '../../db/schema'
+import { account, balance } from '../../db/schema'
 import { transaction } from '../../db/transaction'
+import { notify } from '../../notices'
 import { onErase } from '../accounts/leaving'
 import { lockBalances, onMoney, transfer, type Leg } from './ledger'
 import { heldForReturns } from './returns'
@@ -28,6 +30,29 @@ const debts = {
 type DebtKind = keyof typeof debts
 export const debtKinds = keysOf(debts)
 const isDebt = sql`${isOneOf(balance.kind, debtKinds)} and ${balance.cents} > 0`
+
+export type Debt = Pick<typeof balance.$inferSelect, 'owner' | 'at' | 'cents'>
+
+/**
+ * Tells both sides of a debt when it arises: it stands in no list until it is paid. `what` has to be paid
+ * and couldn't, or not in full.
+ */
+export async function tellOfDebt(db: Db, { owner, at, cents }: Debt, what: string) {
+  const people = await db
+    .select({ id: account.id, name: account.name })
+    .from(account)
+    .where(inArray(account.id, [owner, at]))
+  const nameOf = (userId: string) => people.find(({ id }) => id === userId)?.name ?? ''
+  const open = `余额不足，还差￥${yuan(cents)}`
+  await notify(db, owner, 'news', `您有待付的${what}`, {
+    aboutId: at,
+    message: `应付给${nameOf(at)}的${what}，您的${open}，有余额后将自动扣除`,
+  })
+  await notify(db, at, 'news', `您有待收的${what}`, {
+    aboutId: owner,
+    message: `${nameOf(owner)}应付给您的${what}，因对方${open}，对方有余额后将自动到账`,
+  })
+}
 
 const owedWith = prepared((db) =>
   db

@@ -1,24 +1,32 @@
 import { and, eq, inArray, or, sql, sum } from 'drizzle-orm'
+import { openCases } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { afterSale, share } from '../../db/schema'
+import { afterSale, share, type ShareSource } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { canReturnTo } from './ahead'
 
-const heldFor = prepared((db) => {
+/** Money that was paid ahead went into the wallet long before the sale. */
+const aheadSource = sql<ShareSource>`case when ${share.state} = 'had' then ${share.source} else '' end`
+
+const askedFrom = prepared((db) => {
   const userId = given('userId')
   const brought = db
     .select({ id: share.ofId })
     .from(share)
     .where(and(eq(share.userId, userId), eq(share.role, sql`'expert'`)))
   return db
-    .select({ cents: sum(share.cents).mapWith(Number) })
+    .select({ cents: sum(share.cents).mapWith(Number), source: aheadSource })
     .from(afterSale)
     .innerJoin(share, and(eq(share.ofId, afterSale.orderId), eq(share.itemId, afterSale.itemId)))
     .where(
       and(
-        sql`${afterSale.state} in ('approved', 'posted', 'owed')`,
-        sql`${share.state} = 'released'`,
+        isOneOf(afterSale.state, openCases),
+        sql`(${share.state} = 'released'
+          or ${share.state} = 'had' and ${share.role} = 'supplier'
+            and ${share.source} in ('storedValue', 'goodsMoney'))`,
         or(
           eq(afterSale.supplierId, userId),
           eq(afterSale.distributorId, userId),
@@ -27,15 +35,19 @@ const heldFor = prepared((db) => {
         or(eq(afterSale.supplierId, userId), eq(share.userId, userId)),
       ),
     )
+    .groupBy(aheadSource)
 })
 
 /**
- * What of a wallet is held for refunds that were granted: buyers who send their goods back find the money
- * there. Partners and experts keep their commission for it, and the supplier answers for the whole.
+ * What of a wallet is held for buyers who want money back, from their wish on: whoever sends the goods back
+ * finds it there. Who says no has it free at once. Partners and experts keep their commission for it, and
+ * the supplier answers for the whole.
  */
 export async function heldForReturns(db: Db, userId: string) {
-  const [row] = await heldFor(db, { userId })
-  return row?.cents ?? 0
+  let held = 0
+  for (const { cents, source } of await askedFrom(db, { userId }))
+    if (!source || !(await canReturnTo(db, source, userId, false))) held += cents
+  return held
 }
 
 const shown = (cents: number) => `￥${yuan(Math.max(0, cents))}`
@@ -44,5 +56,5 @@ const shown = (cents: number) => `￥${yuan(Math.max(0, cents))}`
 export async function leaveHeld(db: Db, owner: string, cents: number, there: number) {
   const held = await heldForReturns(db, owner)
   const free = there - held
-  if (held && cents > free) refuse(`您有${shown(held)}待退款给售后买家，现在最多可用${shown(free)}`)
+  if (held && cents > free) refuse(`您有${shown(held)}的售后申请未完结，现在最多可用${shown(free)}`)
 }

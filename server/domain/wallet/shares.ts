@@ -1,16 +1,18 @@
-import { and, eq, inArray, sql, sum } from 'drizzle-orm'
+import { and, eq, inArray, or, sql, sum } from 'drizzle-orm'
 import { allocate } from '@contract/rules/orderMoney'
-import { standingShares } from '@contract/rules/payment'
+import { isStanding, standingShares } from '@contract/rules/payment'
 import { yuan } from '@contract/rules/money'
 import { replyCodes } from '@contract/reply'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
+import { idsOf } from '../../db/lists'
 import { given, insertRows, into, prepared } from '../../db/prepared'
 import { share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
 import { countUp, soldBy, staffOf, type Change } from '../figures'
-import { takesMoneyAhead, takesStoredValue } from './ahead'
+import { canReturnTo } from './ahead'
+import { tellOfDebt, type Debt } from './debts'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -246,27 +248,38 @@ export class ShortWallet extends Refusal {
 }
 
 /**
- * Shares as they go back. What was paid ahead can't be spent again where the shop has stopped taking any:
- * it comes into the wallet out of the shop's, and a bonus ends.
+ * Those shares that were paid ahead to a shop which has stopped taking any, so that nobody could spend them
+ * there again: they come into the wallet out of the shop's, and a bonus ends. `held`: it stays so.
  */
-async function goingBack(db: Db, rows: Share[]) {
-  const takes = new Map<ShareSource, boolean>()
-  for (const { source, sourceId } of rows) {
-    if (!isAhead(source) || takes.has(source)) continue
-    const ask = source === 'goodsMoney' ? takesMoneyAhead : takesStoredValue
-    takes.set(source, await ask(db, sourceId))
+async function homeless(db: Db, rows: Share[], held = true) {
+  const takes = new Map<string, boolean>()
+  const ahead = rows.filter(({ source }) => isAhead(source))
+  for (const { source, sourceId } of ahead) {
+    const key = `${source} ${sourceId}`
+    if (!takes.has(key)) takes.set(key, await canReturnTo(db, source, sourceId, held))
   }
-  return rows.flatMap((row): Share[] => {
-    if (takes.get(row.source) ?? true) return [row]
-    if (row.source === 'bonus') return []
-    return [{ ...row, source: 'wallet', sourceId: '', state: 'released' }]
-  })
+  return ahead.filter(({ source, sourceId }) => !takes.get(`${source} ${sourceId}`))
 }
+
+/** The shares of some orders that went another way back than they came, or would go it today. */
+export async function settledAhead(db: Db, ofIds: string[]) {
+  const isSettled = or(eq(share.state, 'settled'), eq(share.state, 'had'))
+  const rows = ofIds.length
+    ? await db
+        .select()
+        .from(share)
+        .where(and(inArray(share.ofId, ofIds), isSettled))
+    : []
+  const standing = rows.filter(isStanding)
+  return [...rows.filter((row) => !isStanding(row)), ...(await homeless(db, standing, false))]
+}
+
+export const bonusIn = (rows: Share[]) => totalOf(rows.filter(({ source }) => source === 'bonus'))
 
 /**
  * The one way back: money returns by the way it came, and is taken from those who have it. A
  * commission that was spent is advanced by the supplier, and owed to it. Nothing goes back twice.
- * Answers how much of what was paid was taken back, and the shares as they went.
+ * Answers how much of what was paid was taken back, the shares as they went, and the bonus that ended.
  */
 export async function giveBack(db: Db, ofId: string, which: Which = {}, title = '订单退款') {
   const rows = await db
@@ -275,8 +288,13 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
     .where(and(among(ofId, which), inArray(share.state, standingShares)))
     .orderBy(share.id)
     .for('update')
-  const returned = await goingBack(db, rows)
-  const outcome = { taken: totalOf(rows), returned }
+  const settled = await homeless(db, rows)
+  const returned = rows.flatMap((row): Share[] => {
+    if (!settled.includes(row)) return [row]
+    if (row.source === 'bonus') return []
+    return [{ ...row, source: 'wallet', sourceId: '', state: 'released' }]
+  })
+  const outcome = { taken: totalOf(rows), returned, ended: bonusIn(settled) }
   if (!rows.length) return outcome
   const held = returned.filter(({ state }) => state === 'held')
   const released = returned.filter(({ state }) => state === 'released')
@@ -295,15 +313,15 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
     const { source, sourceId } = paid[0]!
     if (source === 'alipay' || source === 'wechat') await refundPayment(db, sourceId, totalOf(paid))
   }
-  await db
-    .update(share)
-    .set({ state: 'takenBack' })
-    .where(
-      inArray(
-        share.id,
-        rows.map(({ id }) => id),
-      ),
-    )
+  for (const [state, some] of [
+    ['settled', settled],
+    ['takenBack', rows.filter((row) => !settled.includes(row))],
+  ] as const)
+    if (some.length)
+      await db
+        .update(share)
+        .set({ state })
+        .where(inArray(share.id, idsOf(some)))
   await transfer(db, ofId, legs, { isRefund: true })
   await count(db, rows, rows[0]!.time, -1)
   return outcome
@@ -325,6 +343,7 @@ async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promi
   ])
   for (const owner of owners) left.set(owner, there({ kind: 'wallet', owner }))
   const legs: Leg[] = []
+  const debts = new Map<string, Debt>()
   const take = (owner: string, cents: number, reason: string) => {
     left.set(owner, left.get(owner)! - cents)
     legs.push({ kind: 'wallet', owner, cents: -cents, category: 24, title: reason })
@@ -334,14 +353,15 @@ async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promi
     const owed = cents - taken
     take(userId, taken, '佣金退回')
     take(supplierId, owed, '代垫已退订单佣金')
-    legs.push(
-      { kind: 'debt', owner: userId, at: supplierId, cents: owed },
-      { kind: 'issued', owner: supplierId, cents: -owed },
-    )
+    const debt = { owner: userId, at: supplierId, cents: owed }
+    legs.push({ kind: 'debt', ...debt }, { kind: 'issued', owner: supplierId, cents: -owed })
+    const key = `${userId} ${supplierId}`
+    if (owed) debts.set(key, { ...debt, cents: owed + (debts.get(key)?.cents ?? 0) })
   }
   for (const { userId, role, cents } of rows) if (role === 'supplier') take(userId, cents, title)
   const missing = -Math.min(0, ...left.values())
   if (missing) throw new ShortWallet(missing)
+  for (const owed of debts.values()) await tellOfDebt(db, owed, '已退订单佣金')
   return legs
 }
 

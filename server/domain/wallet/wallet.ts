@@ -3,6 +3,7 @@ import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { account, balance, payee } from '../../db/schema'
 import { transfer } from './ledger'
+import { heldForReturns } from './returns'
 
 const inWallet = prepared((db) =>
   db
@@ -16,6 +17,10 @@ export async function balanceOf(db: Db, userId: string) {
   return row?.cents ?? 0
 }
 
+/** What of a wallet can be spent or taken out: the rest is held for refunds. */
+export const freeBalanceOf = async (db: Db, userId: string) =>
+  Math.max(0, (await balanceOf(db, userId)) - (await heldForReturns(db, userId)))
+
 /** The wallet as its own screens show it. */
 export async function walletOf(db: Db, userId: string) {
   const [row] = await db
@@ -25,6 +30,7 @@ export async function walletOf(db: Db, userId: string) {
     .where(eq(account.id, userId))
   return {
     balance: await balanceOf(db, userId),
+    free: await freeBalanceOf(db, userId),
     payeeOpenId: row?.payee?.openId ?? '',
     payeeName: row?.payee?.name ?? '',
     hasPassword: Boolean(row?.hash),

@@ -57,7 +57,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
   }
   async function countBalance() {
     const reply = await readBalance()
-    if (succeeded(reply)) balance.value = reply.data.walletBalance
+    if (succeeded(reply)) balance.value = reply.data
   }
 
   onAnswer('pages/my/address/address', ({ id }) => (receivingId.value = id))

@@ -87,7 +87,7 @@ export function usePayLater({ reload, answered, chooseAddress }: Outcome) {
   )
   onShow(async () => {
     const reply = await readBalance()
-    if (succeeded(reply)) later.balance = reply.data.walletBalance
+    if (succeeded(reply)) later.balance = reply.data
   })
   return later
 }

@@ -6,7 +6,7 @@ import {
   type AfterSaleStep,
   type CaseFacts,
 } from '@contract/rules/afterSale'
-import { isOffline } from '../orderScreens'
+import { aheadBackTexts, isOffline } from '../orderScreens'
 import type { RefundCase } from './reads'
 
 export type CaseRole = 'buyer' | 'supplier' | 'distributor'
@@ -105,8 +105,9 @@ export const buttonsOfCase = (
   )
 
 /** A provider of payments gives money back when it can; a seller who collected it, themselves. */
-export function wayBack(one: Pick<RefundCase, 'wayBack' | 'paymentMethod'>) {
+export function wayBack(one: Pick<RefundCase, 'wayBack' | 'aheadBack' | 'paymentMethod'>) {
   if (isOffline(one)) return '由商家线下退还'
+  if (one.aheadBack) return aheadBackTexts[one.aheadBack]
   return { comes: '金额将原路退回', back: '金额已原路退回', byHand: '金额已退还' }[one.wayBack]
 }
 

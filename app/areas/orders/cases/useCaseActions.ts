@@ -47,12 +47,11 @@ export function useCaseActions(place: Place) {
       type: caseAnswers[answer],
       ...fields,
     })
-  const confirmRefund = (one: RefundCase) =>
-    ask(
-      isOffline(one)
-        ? `同意后，请线下将${sumText(one.returnPrice)}退还给买家`
-        : `退款${sumText(one.returnPrice)}将原路退回买家`,
-    )
+  const confirmRefund = (one: RefundCase) => {
+    const due = sumText(one.returnPrice)
+    if (isOffline(one)) return ask(`同意后，请线下将${due}退还给买家`)
+    return ask(one.aheadBack ? `退款${due}将退到买家余额` : `退款${due}将原路退回买家`)
+  }
 
   const actions: Partial<Record<CaseAction, (one: RefundCase) => unknown>> = {
     async approve(one) {
