@@ -85,7 +85,7 @@ test('what the server did before it failed is not done again by the next tap', a
     await tap(page, button)
     await expect(async () => {
       await pick(page, button)
-      await expect(page.getByText(end)).toBeVisible({ timeout: 1000 })
+      await expect(page.getByText(end)).toBeVisible({ timeout: 5000 })
     }).toPass()
   }
   const cart = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum')

@@ -12,7 +12,7 @@ import {
 } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
-import { afterSaleStates, type CaseTimes } from '../rules/afterSale'
+import { afterSaleKinds, afterSaleStates, caseAnswers, type CaseTimes } from '../rules/afterSale'
 import type { AheadBack, WayBack } from '../rules/payment'
 
 /** A buyer's wish to have the money for an item back, and what became of it. Amounts are yuan. */
@@ -85,7 +85,7 @@ export const afterSaleApi = {
   initiateAfterSalesApplication: post(
     {
       userId: me,
-      type: oneOf('1', '2'),
+      type: oneOf(...Object.values(afterSaleKinds)),
       orderId: id,
       orderDetailId: id,
       reason: needed(50, needs.refund.reason),
@@ -110,10 +110,10 @@ export const afterSaleApi = {
     { forgets: 'initiateAfterSalesApplication' },
   ),
 
-  /** 1 grants it, 2 rejects it. Goods come back to one of the seller's addresses. */
+  /** Goods that are granted come back to one of the seller's addresses. */
   reviewAfterSalesApplication: post({
     ...ofCase,
-    type: oneOf('1', '2'),
+    type: oneOf(...Object.values(caseAnswers)),
     examineRemark: text(500),
     receivingId: optional(id),
   }),

@@ -1,5 +1,7 @@
 import { flag, id, ids, me, needed, oneOf, optional, text } from '../fields'
 import { answers, get, post, postJson } from '../operation'
+import { opinionKinds } from '../rules/opinions'
+import { visitedSides } from '../rules/visits'
 import { needs } from '../rules/needs'
 import type { AlbumPermissionCode } from '../rules/relation'
 
@@ -84,13 +86,17 @@ const groupForm = { userId: me, groupName, friendIds: ids(10_000), pricePermissi
 
 export const friendsApi = {
   /** A visit to somebody's album ("1") or mall shop ("2"). */
-  addPopularity: post({ visitor: me, interviewee: id, type: optional(oneOf('1', '2')) }),
-  /** `type`: "2" about a seller, who is the respondent, "3" an opinion for who runs the service. */
+  addPopularity: post({
+    visitor: me,
+    interviewee: id,
+    type: optional(oneOf(...Object.values(visitedSides))),
+  }),
+  /** Of a seller, who is the respondent, or for who runs the service. */
   complaintAlbum: post(
     {
       userId: me,
       content: needed(1000, needs.feedback.content),
-      type: oneOf('1', '2', '3'),
+      type: oneOf('1', ...Object.values(opinionKinds)),
       respondentUserId: optional(id),
     },
     undefined,

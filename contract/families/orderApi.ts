@@ -21,7 +21,7 @@ import {
   unspaced,
 } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
-import { albumPayments, deliveryMethods } from '../rules/albumOrder'
+import { albumPayments, clearings, deliveryMethods } from '../rules/albumOrder'
 import type { FreightTerms } from '../rules/billSums'
 import type { PaymentStart, TrackingResult } from './mallOrderApi'
 import type { AlbumOrderPreview } from './shopCarApi'
@@ -276,10 +276,10 @@ export const orderApi = {
   /** Without a code the courier stays that was named before. */
   deliverGoodsOrder: post({ ...ofOrder, ...label }),
   confirmReceipt: post(ofOrder),
-  /** Takes orders off the seller's list: `type` 1 these, 2 all of some days that were sent or ended. */
+  /** Takes orders off the seller's list. */
   deletedOrder: post({
     userId: me,
-    type: oneOf('1', '2'),
+    type: oneOf(...Object.values(clearings)),
     orderIds: ids(),
     delType: optional(oneOf('2')),
     ...ofDays,

@@ -1,3 +1,4 @@
+import { visitedSides } from '../rules/visits'
 import { me, oneOf, paging, text, time } from '../fields'
 import { answers, get } from '../operation'
 
@@ -75,9 +76,10 @@ export interface ShelvedPost {
 
 const period = { userId: me, startTime: time, endTime: time, ...paging }
 
+const side = oneOf(...Object.values(visitedSides))
+
 export const shopDataApi = {
-  /** `type`: "1" the album, "2" the mall shop. */
-  doGetVisitorAndPopularity: get({ userId: me, type: oneOf('1', '2') }, answers<VisitorCounters>()),
+  doGetVisitorAndPopularity: get({ userId: me, type: side }, answers<VisitorCounters>()),
   /** Day by day, with the sums of the whole period. */
   doGetOrderData: get(period, answers<Omit<AlbumSalesDay, 'date'> & { list: AlbumSalesDay[] }>()),
   doGetAlbumTransactionClientList: get(period, answers<{ list: AlbumClient[] }>()),
@@ -87,7 +89,7 @@ export const shopDataApi = {
     answers<{ up: number; lower: number; list: ShelvedPost[] }>(),
   ),
   doGetVisitor: get(
-    { userId: me, type: oneOf('1', '2'), timeType: text(1), ...visitPeriod },
+    { userId: me, type: side, timeType: text(1), ...visitPeriod },
     answers<{ list: ShopVisitor[] }>(),
   ),
 }

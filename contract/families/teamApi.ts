@@ -1,6 +1,6 @@
 import { flag, id, ids, int, me, needed, oneOf, optional, paging, picture, text } from '../fields'
 import { answers, get, post } from '../operation'
-import type { GroupRoleCode } from '../rules/group'
+import { teamLists, teamPostLists, type GroupRoleCode } from '../rules/group'
 import type { ChatMessage } from './chatApi'
 import type { ProductPost } from './productAlbumApi'
 
@@ -271,11 +271,11 @@ export const teams = {
     undefined,
     { once: true },
   ),
-  /** `type` "2": those into which the user may put posts. `role`: only where the user has that one. */
+  /** `role`: only where the user has that one. */
   doGetMyTeamList: get(
     {
       userId: me,
-      type: optional(oneOf('1', '2')),
+      type: optional(oneOf(...Object.values(teamLists))),
       queryKey: text(50),
       role: optional(oneOf('0', '1', '2')),
     },
@@ -311,12 +311,12 @@ export const teamLabels = {
 }
 
 export const teamPosts = {
-  /** `queryType` "0": all, what is pinned first, then the newest; "3": those of one label. */
+  /** What is pinned comes first, then the newest. */
   doGetTeamProductList: get(
     {
       userId: me,
       teamId: id,
-      queryType: oneOf('0', '3'),
+      queryType: oneOf(...Object.values(teamPostLists)),
       teamLabelId: optional(id),
       ...paging,
     },

@@ -28,6 +28,9 @@ const isOpen: Record<AfterSaleState, boolean> = {
 export const openCases = statesWith(isOpen, true)
 export const closedCases = statesWith(isOpen, false)
 
+/** The seller's answer to an application, with the codes of the wire. */
+export const caseAnswers = { grant: '1', reject: '2' } as const
+
 /** `refund`: the money alone; `return`: the goods go back for it. With the codes of the wire. */
 export const afterSaleKinds = { refund: '1', return: '2' } as const
 export type AfterSaleKind = keyof typeof afterSaleKinds

@@ -65,6 +65,9 @@ const tabs: Record<AlbumState, number> = {
 export const albumStatesOfTab = (tab: number) =>
   tab === 0 ? keysOf(albumStates) : statesWith(tabs, tab)
 
+/** What a seller takes off the list: some orders, or all of some days that were sent or ended. */
+export const clearings = { named: '1', ofDays: '2' } as const
+
 /** The tabs whose orders can be exported, by the number of the choice. */
 export const exportedTabs = [0, 2, 3, 4, 5]
 

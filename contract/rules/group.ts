@@ -20,6 +20,12 @@ export type GroupRule = keyof typeof groupRules
 /** The states of a team's categories: posts are put under those in use, with the codes of the wire. */
 export const labelStates = { inUse: '1', paused: '2' } as const
 
+/** The teams of a user: all, or those that take posts from them; with the codes of the wire. */
+export const teamLists = { all: '1', open: '2' } as const
+
+/** The posts of a team: all, or those of one category; with the codes of the wire. */
+export const teamPostLists = { all: '0', labelled: '3' } as const
+
 /** The ways to group the pictures of a team's posts, with the codes of the wire. */
 export const teamMaterials = { member: '0', day: '1' } as const
 

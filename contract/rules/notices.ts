@@ -1,3 +1,6 @@
+/** The lists of notices, with the codes of the wire. Those of orders are read once they were listed. */
+export const noticeLists = { system: '1', orders: '2' } as const
+
 /** The kinds of notices, with the codes by which the wire tells some of them apart. */
 export const noticeKinds = {
   order: '',

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { productsOf } from './products'
+import { demoProductsOf } from './products'
 import { demoPeople } from './people'
 
 test('the tables of the demo name only people that exist', () => {
   const names = new Set(demoPeople.map(({ name }) => name))
-  const products = demoPeople.flatMap(productsOf)
+  const products = demoPeople.flatMap(demoProductsOf)
   const mentioned = demoPeople.flatMap(({ follows, company, expertOf, sellsFor = {} }) => [
     ...follows,
     ...[company, expertOf].filter((name) => name !== undefined),

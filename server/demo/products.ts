@@ -64,7 +64,7 @@ interface Seller {
 const mixed = <T>(list: T[]) => list.map((_, i) => list[(i * 11) % list.length]!)
 
 /** The products of a shop, the newest first. */
-export function productsOf({ initials, forChildren, products = [] }: Seller): DemoProduct[] {
+export function demoProductsOf({ initials, forChildren, products = [] }: Seller): DemoProduct[] {
   const rows = products.map(([name, run, colours, price, category, praise, extras], i) => {
     const named = colours.split(' ')
     const sizes = forChildren && run === 'letters' ? childrensSizes : sizeRuns[run]

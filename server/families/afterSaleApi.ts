@@ -1,5 +1,5 @@
 import { afterSaleApi } from '@contract/families/afterSaleApi'
-import { afterSaleKinds } from '@contract/rules/afterSale'
+import { afterSaleKinds, caseAnswers } from '@contract/rules/afterSale'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
 import {
@@ -40,7 +40,7 @@ export default answer(afterSaleApi, {
     { afterSaleId, type, examineRemark, receivingId },
     { caller, db },
   ) =>
-    type === '1'
+    type === caseAnswers.grant
       ? approveRefund(db, caller, afterSaleId, receivingId)
       : rejectRefund(db, caller, afterSaleId, examineRemark),
   afterSaleConfirmReceipt: ({ afterSaleId }, { caller, db }) =>

@@ -20,7 +20,7 @@ const wishOf = ({ state = '', ...wish }: SentWish): RecordsWish => ({
 })
 
 /** The answers that both books of bills have in common. */
-export const billBook = {
+export const billBookHandlers = {
   getCustomerList: (wish: Search, { caller, db }: Context) => customersOf(db, caller.shopId, wish),
   exportCustomerList: (wish: Search, { caller, db }: Context) =>
     customerSheet(db, caller.shopId, wish),

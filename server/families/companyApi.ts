@@ -4,7 +4,7 @@ import { isFilled, salesPeriods, staffOrders, staffStates } from '@contract/rule
 import { levelSides } from '@contract/rules/price'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
-import { decide, priceApplications } from '../domain/company/customers'
+import { grantLevel, priceApplications } from '../domain/company/customers'
 import { changeLevels, ladderOf, withStores } from '../domain/company/levels'
 import { ordersThrough, staffOrderSheet } from '../domain/company/orders'
 import {
@@ -18,13 +18,13 @@ import {
 } from '../domain/company/staff'
 import {
   acceptInvitation,
-  addStore,
+  addCompanyStore,
   broughtStores,
   invite,
   moveStore,
   readInvitation,
   releaseStore,
-  storesOf,
+  companyStores,
 } from '../domain/company/stores'
 import {
   applicationCounts,
@@ -77,12 +77,12 @@ export default answer(companyApi, {
     changeLevels(db, caller.userId, wordOf(levelSides, type)!, lists, before),
 
   async doGetSubordinateUserListByLevel(wish, { caller, db }) {
-    return { list: await storesOf(db, caller.userId, wish) }
+    return { list: await companyStores(db, caller.userId, wish) }
   },
   updateUserLevel: ({ userId, level }, { caller, db }) =>
     moveStore(db, caller.userId, userId, level),
   deleteUserLevel: ({ userId }, { caller, db }) => releaseStore(db, caller.userId, userId),
-  addSubordinateUser: (form, { caller, db }) => addStore(db, caller.userId, form),
+  addSubordinateUser: (form, { caller, db }) => addCompanyStore(db, caller.userId, form),
   async createInvitation({ sysLevel }, { caller, db }) {
     return { code: await invite(db, caller, sysLevel) }
   },
@@ -96,7 +96,7 @@ export default answer(companyApi, {
     return { list: await priceApplications(db, caller.userId, { ...wish, state }) }
   },
   async processingApplications({ state, ...decision }, { caller, db, tell }) {
-    await decide(db, caller.userId, { ...decision, answer: answerTo(state) })
+    await grantLevel(db, caller.userId, { ...decision, answer: answerTo(state) })
     await tellWaiting({ db, tell }, caller.userId)
   },
   applyToViewThePurchasePrice: ({ userId, ...application }, context) =>

@@ -4,7 +4,7 @@ import { pickup } from '@contract/rules/bill'
 import { yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { answer } from '../answer'
-import { billBook } from './billBook'
+import { billBookHandlers } from './billBook'
 import type { Context } from '../context'
 import { saveBill, setDeliverable } from '../domain/billing/bills'
 import {
@@ -48,7 +48,7 @@ async function save({ order, goods }: Sent, { caller, db }: Context) {
 }
 
 export default answer(dravikApi, {
-  ...billBook,
+  ...billBookHandlers,
   addCustomer: (form, { caller, db }) => addCustomer(db, caller, form),
   updateCustomer: ({ khId, ...form }, { caller, db }) => changeCustomer(db, caller, khId, form),
   async doGetCustomerAndRegion(_, { caller, db }) {

@@ -1,3 +1,4 @@
+import { visitedSides } from '@contract/rules/visits'
 import { friendsApi } from '@contract/families/friendsApi'
 import { albumPermissionCode, albumPermissionsOf, relationOf } from '@contract/rules/relation'
 import { answer } from '../answer'
@@ -22,7 +23,7 @@ import { refuse } from '../refusal'
 
 export default answer(friendsApi, {
   addPopularity: ({ interviewee, type }, context) =>
-    noteVisit(context, interviewee, type === '2' ? 'mall' : 'album'),
+    noteVisit(context, interviewee, type === visitedSides.mall ? 'mall' : 'album'),
   async complaintAlbum({ content, type, respondentUserId = '' }, { caller, db }) {
     await db.insert(opinion).values({
       id: newId(),
@@ -79,7 +80,7 @@ export default answer(friendsApi, {
   addGroupNameJson: ({ type, ...form }, { caller, db }) =>
     groups.addGroup(db, caller.userId, relationOf(type), form),
   updateGroupInfoJson: ({ groupId, ...form }, { caller, db }) =>
-    groups.changeGroup(db, caller.userId, groupId, form),
+    groups.changeFriendGroup(db, caller.userId, groupId, form),
   deleteGroupName: ({ groupId }, { caller, db }) => groups.deleteGroup(db, caller.userId, groupId),
   addGroupName: ({ groupName, type }, { caller, db }) =>
     groups.addGroup(db, caller.userId, relationOf(type), {
@@ -92,7 +93,7 @@ export default answer(friendsApi, {
   updateGroupPrice: ({ groupId, ...flags }, { caller, db }) =>
     groups.showPrices(db, caller.userId, groupId, groups.flaggedCodes(flags)),
   friendSettingGroup: ({ type, groupIds, friendId }, { caller, db }) =>
-    groups.moveTo(db, caller.userId, relationOf(type), groupIds, friendId),
+    groups.moveToGroup(db, caller.userId, relationOf(type), groupIds, friendId),
   async jumpGroupAddUser({ type, groupId }, { caller, db }) {
     return { list: await candidates(db, caller.userId, relationOf(type), groupId) }
   },

@@ -1,7 +1,7 @@
 import { openOrderApi } from '@contract/families/openOrderApi'
 import { yuan } from '@contract/rules/money'
 import { answer } from '../answer'
-import { billBook } from './billBook'
+import { billBookHandlers } from './billBook'
 import { saveBill, setDeliverable } from '../domain/billing/bills'
 import { changeBook, sellerSetting } from '../domain/billing/book'
 import { addCustomer, changeCustomer } from '../domain/billing/customers'
@@ -29,7 +29,7 @@ const save = async (
 }
 
 export default answer(openOrderApi, {
-  ...billBook,
+  ...billBookHandlers,
   addCustomer: ({ sellerId: _, ...form }, { caller, db }) => addCustomer(db, caller, form),
   updateCustomer: ({ sellerId: _, id, ...form }, { caller, db }) =>
     changeCustomer(db, caller, id, form),

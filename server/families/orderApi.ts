@@ -1,6 +1,6 @@
 import { orderApi } from '@contract/families/orderApi'
 import { answer } from '../answer'
-import { albumPayments, orderSides } from '@contract/rules/albumOrder'
+import { albumPayments, clearings, orderSides } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { readAccount } from '../domain/accounts/accounts'
 import { beyondStock } from '../domain/album/spec'
@@ -96,7 +96,7 @@ export default answer(orderApi, {
   },
   confirmReceipt: ({ orderId }, { caller, db }) => confirmReceipt(db, caller, orderId),
   deletedOrder: ({ type, orderIds, ...days }, { caller, db }) =>
-    type === orderSides.sold ? hideSales(db, caller, orderIds) : clearSales(db, caller, days),
+    type === clearings.named ? hideSales(db, caller, orderIds) : clearSales(db, caller, days),
   anotherOrderByBuy: ({ orderId: oldOrderId, receivingId }, { caller, db }) =>
     previewOrder(db, caller, { oldOrderId }, receivingId),
 

@@ -52,7 +52,7 @@ export default answer(productAlbumApi, {
       size: sizeName,
       only: mediumAsked(fields),
       days: daysAsked(fields),
-      categories: await lists.categoriesNamed(db, ownerId, fields),
+      categories: await lists.categoriesAsked(db, ownerId, fields),
     })
     return {
       list: await postRows(db, viewer, idsOf(page)),
@@ -64,7 +64,7 @@ export default answer(productAlbumApi, {
   },
   async doGetUserImageList({ friendId, queryLabel, labelIds, ...page }, { caller, db }) {
     const ownerId = friendId ?? caller.userId
-    const categories = await lists.categoriesNamed(db, ownerId, { labelIds, twoLabel: queryLabel })
+    const categories = await lists.categoriesAsked(db, ownerId, { labelIds, twoLabel: queryLabel })
     return { list: await lists.gallery(db, caller, ownerId, { ...page, categories }) }
   },
   doGetUserAlbumTopInfo: ({ friendUserId }, { caller, db }) =>

@@ -90,7 +90,7 @@ export default answer(regionUserApi, {
   },
   async doGetLabel(_, context) {
     const { companyId } = await viewerOf(context, 'edit')
-    return { list: await companies.labelsOf(context.db, companyId) }
+    return { list: await companies.mapLabels(context.db, companyId) }
   },
   async addLabel({ label }, context) {
     await companies.addLabel(context.db, (await viewerOf(context, 'edit')).companyId, label)

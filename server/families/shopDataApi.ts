@@ -1,13 +1,13 @@
+import { wordOf } from '@contract/rules/steps'
+import { visitedSides } from '@contract/rules/visits'
 import { shopDataApi } from '@contract/families/shopDataApi'
 import { answer } from '../answer'
 import { albumClients, albumSales, shelvedPosts } from '../domain/owner/albumStatistics'
 import { visitorCounters, visitorsOf } from '../domain/storefront/visits'
 
-const sideOf = (type: '1' | '2') => (type === '1' ? 'album' : 'mall')
-
 export default answer(shopDataApi, {
   doGetVisitorAndPopularity: ({ type }, { caller, db }) =>
-    visitorCounters(db, caller.userId, sideOf(type)),
+    visitorCounters(db, caller.userId, wordOf(visitedSides, type)!),
   doGetOrderData: (wish, { caller, db }) => albumSales(db, caller.userId, wish),
   async doGetAlbumTransactionClientList(wish, { caller, db }) {
     return { list: await albumClients(db, caller.userId, wish) }
@@ -15,6 +15,6 @@ export default answer(shopDataApi, {
   doGetProductUp: ({ type, ...wish }, { caller, db }) =>
     shelvedPosts(db, caller.userId, type === '1', wish),
   async doGetVisitor({ type, ...wish }, { caller, db }) {
-    return { list: await visitorsOf(db, caller.userId, sideOf(type), wish) }
+    return { list: await visitorsOf(db, caller.userId, wordOf(visitedSides, type)!, wish) }
   },
 })

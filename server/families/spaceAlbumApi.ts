@@ -32,7 +32,7 @@ export default answer(spaceAlbumApi, {
   batchDeleteSpaceAlbumProduct: ({ ids }, { caller, db }) => goods.removeGoods(db, caller, ids),
   async moveSpaceAlbumProduct({ targetAlbumId, type, ids }, { caller, db }) {
     await spaces.ownSpace(db, caller, targetAlbumId)
-    const bring = type === goodsSources.space ? goods.moveTo : goods.listIn
+    const bring = type === goodsSources.space ? goods.moveToSpace : goods.listIn
     await bring(db, caller, targetAlbumId, ids)
   },
   moveSpaceAlbumToShop: ({ isHide, list }, { caller, db }) =>

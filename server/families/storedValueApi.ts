@@ -7,7 +7,7 @@ import { supplierOf } from '../domain/partners/applications'
 import { changeFee, partnerFee } from '../domain/partners/terms'
 import {
   isRecharged,
-  membersOf,
+  saversOf,
   partnersMoney,
   payInAtShop,
   setRechargeOffer,
@@ -37,7 +37,7 @@ export default answer(storedValueApi, {
   doGetMyDistributorList: ({ limit, offset }, { caller, db }) =>
     partnersMoney(db, caller.userId, { limit, offset }),
   doGetShopMemberStoredValueList: ({ limit, offset }, { caller, db }) =>
-    membersOf(db, caller.userId, { limit, offset }),
+    saversOf(db, caller.userId, { limit, offset }),
   createDistributorRechargeOrder: ({ price, shopOrderInfoId }, { caller, db }) =>
     topUpGoodsMoney(db, { partnerId: caller.userId, orderId: shopOrderInfoId, cents: price }),
   async doGetMyInfoMoney(_, { caller, db }) {

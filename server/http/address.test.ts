@@ -4,7 +4,7 @@ import { testServer } from '../../tests/server'
 
 process.env.BEHIND_PROXY = '1'
 const { origin, people, moveClock } = await testServer()
-const { isFromOutside, lineOf } = await import('./address')
+const { isFromOutside, networkOf } = await import('./address')
 
 test.each([
   ['::ffff:203.0.113.7', '203.0.113.7', true],
@@ -15,7 +15,7 @@ test.each([
   ['192.168.1.20', '192.168.1.20', false],
   ['anything', '', false],
 ])('%s is the line %s, from outside: %s', (address, line, outside) => {
-  expect([lineOf(address), isFromOutside(lineOf(address))]).toEqual([line, outside])
+  expect([networkOf(address), isFromOutside(networkOf(address))]).toEqual([line, outside])
 })
 
 async function askFrom(address: string, operation: string, fields: Record<string, string>) {

@@ -18,9 +18,9 @@ const plainOf = (address: string) => address.replace(/^::ffff:(?=[\d.]+$)/i, '')
  * The caller's address, as a line to the net: one of IPv6 has countless addresses with the same
  * first half.
  */
-export const clientAddress = (c: Context) => lineOf(wholeAddressOf(c))
+export const clientAddress = (c: Context) => networkOf(wholeAddressOf(c))
 
-export function lineOf(address: string) {
+export function networkOf(address: string) {
   const plain = plainOf(address)
   if (!isIPv6(plain)) return isIPv4(plain) ? plain : ''
   const [head = '', tail] = plain.split('::')

@@ -20,7 +20,7 @@ import { callerOf, nobody } from '../sessions'
 import { clientAddress, isFromOutside } from './address'
 import { fieldsOf, longestOfStranger, parsable, textOf } from './form'
 import { rememberMember } from './member'
-import { addressOf, agree, formIn, keepSight, keptSights, sightOf, type Form } from './sights'
+import { sightAddress, agree, formIn, keepSight, keptSights, sightOf, type Form } from './sights'
 import { settings } from '../settings'
 import { oldWorkbook, workbook } from '../spreadsheet/write'
 
@@ -190,7 +190,7 @@ export function api(connection: Connection) {
           ? await once(db, caller.userId, requestId, work, path)
           : await work()
       const [sight] = form ? await keptSights(db, caller.userId, [requestId]) : []
-      if (form && sight) seen = `${addressOf(form)} ${sight}`
+      if (form && sight) seen = `${sightAddress(form)} ${sight}`
       for (const [userId, frame] of frames) await announce(db, userId, frame)
       return data
     }

@@ -46,7 +46,7 @@ export interface Form {
   lost: string[]
 }
 
-export const addressOf = ({ reading, asked }: Pick<Form, 'reading' | 'asked'>) =>
+export const sightAddress = ({ reading, asked }: Pick<Form, 'reading' | 'asked'>) =>
   `${reading}?${new URLSearchParams(asked)}`
 
 /**

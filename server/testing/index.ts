@@ -13,7 +13,7 @@ import { createAccount, signIn } from '../domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from '../domain/addresses/addresses'
 import { publishPost } from '../domain/album/publishing'
 import { receive } from '../domain/chat/messages'
-import { openCompany } from '../domain/goodsMap/companies'
+import { openMapCompany } from '../domain/goodsMap/companies'
 import { openMap, personWith } from '../domain/goodsMap/viewer'
 import { startFollowing } from '../domain/people/follows'
 import { refreshListings } from '../domain/products/listings'
@@ -158,7 +158,7 @@ async function makePeople(db: Db, wishes: Record<string, PersonWish>, hash: stri
     }
     await provide(db, row.id, wish)
     if (wish.mapOf) {
-      await openCompany(db, { company: wish.mapOf, name, phone })
+      await openMapCompany(db, { company: wish.mapOf, name, phone })
       const caller = await callerOf(db, made[name].user.token)
       made[name].region = await openMap({ db, caller }, await personWith(db, phone))
     }

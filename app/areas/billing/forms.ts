@@ -15,7 +15,7 @@ import { missing } from '@contract/rules/needs'
 import { isMobile } from '@contract/rules/mobile'
 import { chinaDay } from '@/platform/chinaDay'
 import { factsIn, newDraftId, type Facts } from '@/server/merging'
-import { colourOn, goodsOf, linesOf, type BillLine } from './lines'
+import { colourOn, billedPieces, linesOf, type BillLine } from './lines'
 import type { BillRead, Revenue } from './reads'
 
 /** What is new can't be dated back: a form that was left open overnight is of the day it is saved. */
@@ -41,7 +41,7 @@ export interface Buyer {
   /** For their province. A bill that was parked before the update has still to ask for it. */
   rule?: FreightTerms | null
 }
-export const nobody = (): Buyer => ({
+export const noBuyer = (): Buyer => ({
   buyId: '',
   buyName: '',
   priceKey: '',
@@ -74,7 +74,7 @@ export const blankBill = () => ({
   orderCode: '',
   shareKey: '',
   createTime: chinaDay(),
-  buyer: nobody(),
+  buyer: noBuyer(),
   /** Of somebody whose name was only typed. */
   address: '',
   /** Those of the address, once they were asked for. */
@@ -151,7 +151,7 @@ export function buyingOf(kind: Kind, { buyer, addressTerms, ...form }: BillForm)
  */
 function typedFreight({ freight, lines, saved, agreed }: BillForm): Typed {
   const waits = saved ? Object.keys(agreed?.parcels ?? {}).length > 0 : !lines.length
-  return waits && !goodsOf(lines).length ? null : freight
+  return waits && !billedPieces(lines).length ? null : freight
 }
 
 /** What the bill comes to, in cents. */
@@ -160,7 +160,7 @@ export const sumsOf = (kind: Kind, form: BillForm) =>
     ...buyingOf(kind, form),
     freightMethod: form.freightMethod,
     freight: typedFreight(form),
-    goods: goodsOf(form.lines),
+    goods: billedPieces(form.lines),
   })
 
 /** The freight as it stands in its field: nothing where there is none. */
@@ -176,7 +176,7 @@ export function freightSent(kind: Kind, form: BillForm) {
 /** The goods as they are sent, each with its price and whether somebody typed that. */
 export function goodsSent(kind: Kind, form: BillForm) {
   const buying = buyingOf(kind, form)
-  return goodsOf(form.lines).map((row) => ({
+  return billedPieces(form.lines).map((row) => ({
     skuId: row.skuId,
     num: row.num,
     price: yuan(toCents(priceOf(buying, row), 0)),
@@ -264,7 +264,7 @@ export const blankRevenue = () => ({
   draftId: newDraftId(),
   recordCode: '',
   orderCode: '',
-  buyer: nobody(),
+  buyer: noBuyer(),
   ourAccount: '',
   statementDate: chinaDay(),
   amountCollected: '',
@@ -283,7 +283,7 @@ export const revenueFormOf = (record: Revenue): RevenueForm => ({
   recordCode: record.recordCode,
   orderCode: record.orderCode,
   buyer: {
-    ...nobody(),
+    ...noBuyer(),
     buyId: record.buyId,
     buyName: record.buyName,
   },

@@ -3,7 +3,7 @@ import { billSums } from '@contract/rules/billSums'
 import type { BilledGoods } from '@contract/families/billRecords'
 import {
   entryOf,
-  goodsOf,
+  billedPieces,
   linesOf,
   marked,
   sizesOf,
@@ -37,7 +37,13 @@ const line = (productId: string, colours: Colours): BillLine => ({
 /** Pieces, and what they cost. */
 function sumsOf(lines: BillLine[]) {
   const terms = { of: '', priceKey: '', rule: null }
-  const bill = { byLevel: false, terms, freightMethod: '', freight: null, goods: goodsOf(lines) }
+  const bill = {
+    byLevel: false,
+    terms,
+    freightMethod: '',
+    freight: null,
+    goods: billedPieces(lines),
+  }
   const { pieces, goods } = billSums(bill)
   return [pieces, goods / 100]
 }

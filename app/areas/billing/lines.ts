@@ -156,7 +156,7 @@ export const colourOn = (line: BillLine, { colorName, price }: ColourRow): Price
 })
 
 /** The sizes with pieces on the bill. */
-export const goodsOf = (lines: BillLine[]): BilledPieces[] =>
+export const billedPieces = (lines: BillLine[]): BilledPieces[] =>
   lines.flatMap((line) =>
     line.selectColorList.flatMap((row) =>
       row.allsizeList

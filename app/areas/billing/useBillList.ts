@@ -5,7 +5,7 @@ import { onEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import type { BillBook } from './books'
 import './events'
-import { nobody } from './forms'
+import { noBuyer } from './forms'
 import { billOf, type Bill } from './reads'
 import { usePages } from '@/server/pages'
 import { momentsOf } from '@/platform/chinaDay'
@@ -13,7 +13,7 @@ import { momentsOf } from '@/platform/chinaDay'
 /** The bills of a book that match the fields above them. */
 export function useBillList(book: BillBook) {
   const wish = reactive({
-    buyer: nobody(),
+    buyer: noBuyer(),
     days: {
       start: '',
       end: '',

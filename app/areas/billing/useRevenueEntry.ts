@@ -10,7 +10,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { saveRevenue, type BillBook } from './books'
 import {
   blankRevenue,
-  nobody,
+  noBuyer,
   revenueLacks,
   todayAtLeast,
   type BillForm,
@@ -80,7 +80,7 @@ export function useRevenueEntry(book: BillBook) {
     billed.value = { orderCode, owed }
     locked.value = Boolean(buyName)
     if (!buyName) return
-    form.value.buyer = { ...nobody(), buyId, buyName }
+    form.value.buyer = { ...noBuyer(), buyId, buyName }
     suggest(owed)
   }
 
@@ -115,7 +115,7 @@ export function useRevenueEntry(book: BillBook) {
             ...blank,
             createUserName: createUserName || staffName || name,
             orderCode,
-            buyer: { ...nobody(), buyId: bill.buyId, buyName: bill.buyName },
+            buyer: { ...noBuyer(), buyId: bill.buyId, buyName: bill.buyName },
             amountCollected: bill.owed,
             expenseItem: book.kind === 'company' ? '货款' : '',
             moneyRemark: '货款',

@@ -131,4 +131,4 @@ onFrame(({ jsonType, key, message }) => {
   toast(String(message))
 })
 /** A room was read again: its messages with these keys have been stored, and wait no more. */
-export const arrived = (keys: string[]) => keys.forEach(settled)
+export const settleArrived = (keys: string[]) => keys.forEach(settled)

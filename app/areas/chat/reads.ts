@@ -4,7 +4,7 @@ import type { SystemMessage } from '@contract/families/userInfoApi'
 import { allocationKinds, allocationStates } from '@contract/rules/allocation'
 import { messageTypes } from '@contract/rules/chat'
 import { groupRoleOf, groupRoles, groupRules } from '@contract/rules/group'
-import { noticeKinds } from '@contract/rules/notices'
+import { noticeKinds, noticeLists } from '@contract/rules/notices'
 import type { PageAsked } from '@/server/pagedList'
 import { useReading } from '@/server/reading'
 import { request, succeeded, type RequestOptions } from '@/server/request'
@@ -70,10 +70,10 @@ export const readLatestPost = async (teamId: string, userId: string) =>
 const noticeOf = (sent: SystemMessage) => inWords(sent, { category: noticeKinds })
 export type Notice = ReturnType<typeof noticeOf>
 
-export const readNotices = async (of: 'system' | 'orders', page: PageAsked) =>
+export const readNotices = async (of: keyof typeof noticeLists, page: PageAsked) =>
   translatedRows(
     await request.get('/api/userInfoApi/doGetSystemMessageList', {
-      type: of === 'orders' ? '2' : '1',
+      type: noticeLists[of],
       ...page,
     }),
     noticeOf,

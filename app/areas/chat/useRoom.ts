@@ -12,7 +12,7 @@ import {
 import type { ChatMessage } from '@contract/families/chatApi'
 import { chatTypes, type MessageType } from '@contract/rules/chat'
 import { frameTypes } from '@contract/rules/frames'
-import { arrived, sendMessage, unsent } from './outbox'
+import { settleArrived, sendMessage, unsent } from './outbox'
 import { messageOf, type Message } from './reads'
 import type { RoomKind } from './rooms'
 import { failureOf } from '@/server/reading'
@@ -93,7 +93,7 @@ export function useRoom(
       if (!older && !newer) stored.value.sort(byPlace)
       triggerRef(stored)
     }
-    arrived(list.map(({ key }) => key))
+    settleArrived(list.map(({ key }) => key))
   }
 
   /** Says how far the user has read, when the newest message is looked at. */

@@ -21,14 +21,14 @@ export const ladders = {
 /** A row that says which place it is: two people may fill them at once. */
 export type PlacedRow = LevelRow & { levelCode: string }
 const nothing: LevelRow = { name: '', discount: '' }
-export const emptyRow = (side: LevelSide, place: number): PlacedRow => {
+export const emptyLevel = (side: LevelSide, place: number): PlacedRow => {
   return { ...nothing, levelCode: levelCodeAt(side, place) }
 }
 /** The places as they are typed; a new ladder begins with three. */
 export const rowsOf = (side: LevelSide, levels: PlacedRow[]) =>
   levels.length
     ? levels.map(({ name, discount, levelCode }) => ({ name, discount, levelCode }))
-    : [1, 2, 3].map((place) => emptyRow(side, place))
+    : [1, 2, 3].map((place) => emptyLevel(side, place))
 
 /**
  * The rows without one of them. A place that is in use, or before one that is, only gets empty: the

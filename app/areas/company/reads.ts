@@ -31,7 +31,7 @@ const memberOf = (member: StaffUser) =>
   inWords(member, { state: staffStates, commissionType: staffPays })
 export type StaffMember = ReturnType<typeof memberOf>
 /** Staff by their sales; pieces and amounts may be counted since different days. */
-export const readRanking = async (
+export const readStaffRanking = async (
   state: StaffState,
   since: { pieces: SalesPeriod; amounts: SalesPeriod },
   page: PageAsked,

@@ -7,6 +7,7 @@ import { onNewDay } from '@/platform/chinaDay'
 import { onShow } from '@/shell/screen'
 import { useLastSeen } from '@/session/lastSeen'
 import { store } from '@/session/store'
+import { readVisitCounters } from '@/areas/people/visitors/reads'
 import { request, succeeded } from '@/server/request'
 import { onNotice } from '@/server/socket'
 import { readIsLive } from './reads'
@@ -38,8 +39,7 @@ export function useAlbumCentre() {
     if (succeeded(reply)) figures.messages = reply.data
   }
   async function readVisitors() {
-    const path = '/api/shopDataApi/doGetVisitorAndPopularity'
-    const reply = await request.get(path, { type: 1 }, options)
+    const reply = await readVisitCounters('album', options)
     if (succeeded(reply)) figures.visitors = reply.data
   }
   async function readLive() {

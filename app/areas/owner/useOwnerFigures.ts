@@ -6,6 +6,7 @@ import { countCart } from '@/areas/products/cartCount'
 import { readMyInfo, readOwnShop } from '@/areas/accounts/reads'
 import { countPriceApplications } from '@/areas/people/reads'
 import { readGoodsMoney } from '@/areas/orders/reads'
+import { readVisitCounters } from '@/areas/people/visitors/reads'
 import { onNewDay } from '@/platform/chinaDay'
 import { onEvent } from '@/shell/events'
 import { onShow } from '@/shell/screen'
@@ -84,8 +85,7 @@ export function useOwnerFigures() {
     if (succeeded(reply)) figures.albumOrders = reply.data.toBeDeliveredNum
   }
   async function readVisitors() {
-    const path = '/api/shopDataApi/doGetVisitorAndPopularity'
-    const reply = await request.get(path, { type: 2 }, options)
+    const reply = await readVisitCounters('mall', options)
     if (succeeded(reply)) figures.visitors = reply.data
   }
   async function countGoodsMoney() {

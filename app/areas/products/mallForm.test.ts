@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { MallProductEditRecord } from '@contract/families/shoppingMall/editor'
 import { changeSize, emptyDraft, setCount, setPrice, setPriceForAll, type SizeEntry } from './draft'
-import { newProduct, readProduct, sentProduct, type MallForm } from './mallForm'
+import { sentNewProduct, draftOfProduct, sentProduct, type MallForm } from './mallForm'
 import { mallColumns } from './mallPrices'
 import { mallRows } from './mallRows'
 
@@ -55,7 +55,7 @@ test('an offer is sent with its four prices, each size at what its table shows',
   ] as const)
     setPriceForAll(product, kind, price)
   setPrice(product, size('L'), 'offer', '109')
-  const sent = newProduct(form, media, product)
+  const sent = sentNewProduct(form, media, product)
   expect(sent).toMatchObject({ priceType: '2', marketPrice: '159', discountPrice: '99' })
   const shared = { sizeType: 1, tagPrice: '199', marketPrice: '159', partnerPrice: '' }
   expect(sent.skuPriceList).toEqual([
@@ -73,7 +73,7 @@ test('of loaded goods only what was touched differs, whatever became of their si
     price: '',
     partnerPrice: '',
   }
-  const product = readProduct({
+  const product = draftOfProduct({
     ...({
       id: '1',
       priceType: '1',

@@ -32,7 +32,7 @@ export const newForm = (spaceAlbumId: string): MallForm => ({
 })
 
 /** The form of a product that is there already; what names this editing stays. */
-export function readForm(record: MallProductEditRecord, before: MallForm): MallForm {
+export function mallFormOf(record: MallProductEditRecord, before: MallForm): MallForm {
   const unit = record.productUnit || units[0]!
   return {
     draftId: before.draftId,
@@ -46,7 +46,7 @@ export function readForm(record: MallProductEditRecord, before: MallForm): MallF
 }
 
 /** A product as its editor opens it. */
-export function readProduct(record: MallProductEditRecord): ProductDraft {
+export function draftOfProduct(record: MallProductEditRecord): ProductDraft {
   const cells = record.skuStockList2.flatMap(({ list }) => list)
   const sizes = record.skuStockList2.map(({ size }): SizeEntry => ({ size, totle: 1, type: 1 }))
   const bySize = <Cells>(read: (list: MallEditCell[]) => Cells) =>
@@ -140,7 +140,7 @@ export const productFacts = (record: MallProductEditRecord): Facts => ({
   ),
 })
 
-export function newProduct(
+export function sentNewProduct(
   ...parts: Parameters<typeof sentProduct>
 ): SentTo<'/api/shoppingMall/addProduct'> {
   const { price, ...sent } = sentProduct(...parts)

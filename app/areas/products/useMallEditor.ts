@@ -15,7 +15,14 @@ import { merged, newDraftId } from '@/server/merging'
 import { isOvertaken, tellOvertaken } from '@/server/overtaken'
 import { emptyDraft } from './draft'
 import './events'
-import { newForm, newProduct, productFacts, readForm, readProduct, sentProduct } from './mallForm'
+import {
+  newForm,
+  sentNewProduct,
+  productFacts,
+  mallFormOf,
+  draftOfProduct,
+  sentProduct,
+} from './mallForm'
 import { mallColumns } from './mallPrices'
 import { mallRows } from './mallRows'
 import { usePayHelp } from './payHelp'
@@ -78,9 +85,9 @@ export function useMallEditor() {
   const opened = useDraft<MallProductEditRecord | undefined>('opened', undefined)
 
   function take(record: MallProductEditRecord) {
-    product.value = readProduct(record)
+    product.value = draftOfProduct(record)
     media.load(mediaOf(record))
-    form.value = readForm(record, form.value)
+    form.value = mallFormOf(record, form.value)
     opened.value = record
     untouched.value = work()
   }
@@ -91,8 +98,8 @@ export function useMallEditor() {
     const now = await read()
     if (!now) return
     take(now)
-    product.value = merged(readProduct(before), mine.product, product.value, nameInProduct)
-    form.value = merged(readForm(before, mine.form), mine.form, form.value)
+    product.value = merged(draftOfProduct(before), mine.product, product.value, nameInProduct)
+    form.value = merged(mallFormOf(before, mine.form), mine.form, form.value)
     if (!same(mine.media, mediaOf(before))) media.load(mine.media)
     await tellOvertaken(productFacts(before), productFacts(now))
   }
@@ -132,8 +139,8 @@ export function useMallEditor() {
     setTimeout(closeScreen, 1000)
     return true
   }
-  async function published(...parts: Parameters<typeof newProduct>) {
-    const reply = await request.postJson('/api/shoppingMall/addProduct', newProduct(...parts))
+  async function published(...parts: Parameters<typeof sentNewProduct>) {
+    const reply = await request.postJson('/api/shoppingMall/addProduct', sentNewProduct(...parts))
     if (!succeeded(reply)) return false
     emitEvent('addProduct')
     const { payTrouble } = reply.data

@@ -1,4 +1,5 @@
 import type { Product } from './productWords'
+import { markings } from '@contract/rules/album'
 import { shelfStates, type ShelfState } from '@contract/rules/shelf'
 import { copyText } from '@/platform/clipboard'
 import { emitEvent } from '@/shell/events'
@@ -106,7 +107,7 @@ export function useProductRowActions(list: ProductList, options: Options = {}) {
       row.isLike = liked
       const reply = await request.post('/api/shoppingMall/collection', {
         productId: row.shopProductId,
-        type: liked ? '1' : '2',
+        type: liked ? markings.add : markings.remove,
       })
       if (succeeded(reply)) toast(liked ? "已添加到个人中心'我的收藏'中" : '已取消收藏')
       else row.isLike = !liked

@@ -39,8 +39,23 @@ export function useVariants<S extends Size>(
     size,
     /** What is told of: the chosen size, else the one chosen before or that with which the colour begins. */
     told: computed(() => size.value ?? wanted.value ?? sizes.value[0]),
-    canTake,
     hasAny,
+    /** The `VariantChip` of a colour. */
+    colourChip: (one: Colour<S>) => ({
+      name: one.color,
+      chosen: one.color === color.value,
+      soldOut: !hasAny(one),
+      disabled: !hasAny(one),
+      onClick: () => (color.value = one.color),
+    }),
+    /** The `VariantChip` of one of its sizes. */
+    sizeChip: (one: S) => ({
+      name: one.size,
+      chosen: one === size.value,
+      soldOut: !canTake(one),
+      disabled: !canTake(one),
+      onClick: () => (wanted.value = one),
+    }),
     /** The first colour that has anything, and its first size where that is asked for. */
     begin({ withSize }: { withSize: boolean }) {
       const first = colours().find(hasAny) ?? colours()[0]

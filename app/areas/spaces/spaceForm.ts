@@ -12,7 +12,7 @@ export interface SpaceForm {
   answer: string
 }
 
-export const emptyForm = (): SpaceForm => ({
+export const emptySpace = (): SpaceForm => ({
   cover: '',
   albumName: '',
   introduce: '',
@@ -21,7 +21,7 @@ export const emptyForm = (): SpaceForm => ({
   answer: '',
 })
 
-export const readForm = (space: SpaceDetail): SpaceForm => ({
+export const spaceFormOf = (space: SpaceDetail): SpaceForm => ({
   cover: space.cover,
   albumName: space.albumName,
   introduce: space.introduce,
@@ -31,7 +31,7 @@ export const readForm = (space: SpaceDetail): SpaceForm => ({
 })
 
 /** A draft that an earlier version left in the tab has a code in place of the word. */
-export const readDraft = (form: SpaceForm): SpaceForm => ({
+export const readSpaceDraft = (form: SpaceForm): SpaceForm => ({
   ...form,
   jurisdiction: word(spaceKinds)(form.jurisdiction) ?? 'open',
 })

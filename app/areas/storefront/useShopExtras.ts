@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { visitedSides } from '@contract/rules/visits'
 import { may, ownerOf } from '@contract/rules/account'
 import { noteSpecNames, readSpecNames } from '@/areas/products/useSpecNames'
 import { readShopFigures } from '@/areas/products/reads'
@@ -70,7 +71,7 @@ export function useShopExtras({ header, extras }: MallHome) {
     if (succeeded(reply)) offers.blindBox = !reply.data.receive
   }
   const noteVisit = (interviewee: string) =>
-    request.post('/api/friendsApi/addPopularity', { interviewee, type: '2' }, quiet)
+    request.post('/api/friendsApi/addPopularity', { interviewee, type: visitedSides.mall }, quiet)
   async function noteStart() {
     await request.post('/api/shoppingMall/addUserActivity', {}, quiet)
     greeted = true

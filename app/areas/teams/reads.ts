@@ -1,3 +1,4 @@
+import { teamLists } from '@contract/rules/group'
 import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
 import type {
   Team,
@@ -42,7 +43,7 @@ export const readTeams = async (
   translatedRows(
     await request.get(
       '/api/teamApi/doGetMyTeamList',
-      { type: '1', queryKey, role: role && groupRoles[role] },
+      { type: teamLists.all, queryKey, role: role && groupRoles[role] },
       options,
     ),
     teamOf,
@@ -93,7 +94,7 @@ export const readMemberFigures = async (teamId: string) =>
     inWords(row, { role: groupRoles }),
   )
 
-export const readRanking = (teamId: string, deed: TeamDeed) =>
+export const readTeamRanking = (teamId: string, deed: TeamDeed) =>
   request.get('/api/teamApi/doGetTeamRanking', { teamId, queryType: teamDeeds[deed] })
 
 export const readWeek = (teamId: string, deed: 'published' | 'taken') =>

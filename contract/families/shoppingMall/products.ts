@@ -1,6 +1,7 @@
 import { flag, id, ids, me, oneOf, optional, paging, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 import type { CollectedPost } from '../userInfoApi'
+import { markings } from '../../rules/album'
 import type { takings } from '../../rules/ownProducts'
 import type { MallProduct, MallProductDetail } from './records'
 
@@ -39,7 +40,7 @@ export const products = {
     answers<MallProductDetail>(),
   ),
   /** "1" adds to the favourites, "2" removes. */
-  collection: post({ userId: me, productId: id, type: oneOf('1', '2') }),
+  collection: post({ userId: me, productId: id, type: oneOf(...Object.values(markings)) }),
   /** The mall products among the favourites, the latest first. */
   collectionList: get({ userId: me, ...paging }, answers<{ list: CollectedPost[] }>()),
   /** "0" off the shelf, "1" on it, "2" pinned. */

@@ -14,6 +14,7 @@ import {
 } from '../../fields'
 import { answers, get, post, sheet } from '../../operation'
 import type { Page } from '../../reply'
+import { noticeLists } from '../../rules/notices'
 import { needs } from '../../rules/needs'
 
 /** How to reach somebody: what they publish, never the phone they sign in with. */
@@ -220,9 +221,8 @@ export const person = {
     { userId: me },
     answers<{ list: MessageCentreHead[]; groupNum: number }>(),
   ),
-  /** "1" the system's, "2" those of orders, which are read once they were listed. */
   doGetSystemMessageList: get(
-    { userId: me, type: oneOf('1', '2'), ...paging },
+    { userId: me, type: oneOf(...Object.values(noticeLists)), ...paging },
     answers<{ list: SystemMessage[] }>(),
     { writes: true },
   ),

@@ -20,7 +20,7 @@ import { goneSizes, toldAs } from '../products/pieces'
 import { markedPosts } from './favourites'
 import { coverOf, postsFor, type SeenPost } from './posts'
 import { paidOf } from './seen'
-import { beyondStock, linesOfSize, sizeNamed, skusOf, type Sku } from './spec'
+import { beyondStock, linesOfSize, sizeNamed, skusOfPosts, type Sku } from './spec'
 
 type Wish = Received<typeof shopCarApi.insertShopCar.fields>['list'][number]
 
@@ -29,7 +29,7 @@ export async function addToAlbumCart(db: Db, caller: Caller, wishes: Wish[]) {
   if (!wishes.length) refuse('请添加购买数量')
   const ids = [...new Set(wishes.map(({ productId }) => productId))]
   const posts = await postsFor(db, caller, ids)
-  const skus = await skusOf(db, ids)
+  const skus = await skusOfPosts(db, ids)
   for (const { productId, color, size, sizeType, num } of wishes) {
     const seen = found(posts.get(productId), '该动态已下架或不存在')
     if (seen.post.ownerId === caller.userId) refuse('不能购买自己的商品')
@@ -99,7 +99,7 @@ export async function readAlbumCart(
     .orderBy(desc(albumCartLine.createTime), desc(albumCartLine.skuId))
   const ids = [...new Set(lines.map(({ postId }) => postId))]
   const posts = await postsInCart(db, caller, ids)
-  const skus = await skusOf(db, ids)
+  const skus = await skusOfPosts(db, ids)
   const known = new Set(idsOf(skus))
   const lost = lines.map(({ skuId }) => skuId).filter((id) => !known.has(id))
   const former = await goneSizes(db, lost)
@@ -220,7 +220,7 @@ export async function sharedAlbumCart(
 export async function setAlbumPieces(db: Db, caller: Caller, { num, ...size }: Wish) {
   const { productId: postId } = size
   const { id: skuId, stock } = found(
-    sizeNamed(await skusOf(db, [postId]), size),
+    sizeNamed(await skusOfPosts(db, [postId]), size),
     '商品规格已变化，请重新选择',
   )
   const inCart = and(eq(albumCartLine.userId, caller.userId), eq(albumCartLine.postId, postId))

@@ -13,7 +13,7 @@ import { categoryTree } from '../products/categories'
 import { chosenBy } from '../people/audiences'
 import { postFor } from './posts'
 import { ownPost } from './publishing'
-import { skusOf, type Sku } from './spec'
+import { skusOfPosts, type Sku } from './spec'
 
 const pricesTold = (prices: number[]) =>
   Object.fromEntries(
@@ -37,7 +37,7 @@ export async function postEditRecord(
   addPrice = 0,
 ): Promise<PostEditRecord> {
   const seen = await postFor(db, caller, id)
-  const skus = await skusOf(db, [id])
+  const skus = await skusOfPosts(db, [id])
   // A colour that the editor's library doesn't know would leave the post with the next look at them.
   await learnVariants(db, caller.shopId, skus)
   const own = seen.post.ownerId === caller.userId && (await ownPost(db, caller.userId, id))

@@ -16,7 +16,7 @@ import { categoryTree } from '../products/categories'
 import { daysAgo, figuresSince } from '../figures'
 import { postsSeen } from './counts'
 import { coverOf } from './posts'
-import { bond, isOffShelf, isOnShelf, shows } from './seen'
+import { bond, isOffShelf, isInAlbum, shows } from './seen'
 
 export interface Wish extends PageWish {
   /** The place of the last known row. */
@@ -69,7 +69,7 @@ function pageOf(parts: Set<Part>) {
   const place = byTag ? postTag.place : post.place
   const stretch = parts.has('byTime') ? sql`stretch` : sql`0`
   const rows = sql`select ${post.id} as id, ${place} - ${stretch} as place from ${sourceOf(parts)}
-    and ${post.deletedTime} is null and ${parts.has('removed') ? isOffShelf : isOnShelf}
+    and ${post.deletedTime} is null and ${parts.has('removed') ? isOffShelf : isInAlbum}
     and ${place} >= ${stretch} and ${place} < ${stretch} + ${given('after')}::bigint
     ${where('videos', sql`${post.isVideo}`)} ${where('pictures', sql`not ${post.isVideo}`)}
     ${where('days', isRecent(place))} ${where('text', holdsText)} ${where('size', hasSize)}
@@ -220,7 +220,7 @@ export async function albumTop(db: Db, { userId }: Viewer, ownerId: string): Pro
 }
 
 /** The categories of an album that a list asks for, by ids or by names; undefined for all posts. */
-export async function categoriesNamed(
+export async function categoriesAsked(
   db: Db,
   ownerId: string,
   {

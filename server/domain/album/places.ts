@@ -3,10 +3,10 @@ import { bare, bareList, brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { audience, audienceDay, post, postTag, sku, teamPost } from '../../db/schema'
-import { isOnShelf } from './seen'
+import { isInAlbum } from './seen'
 
 const ids = given('ids')
-const isShown = sql`${post.deletedTime} is null and ${isOnShelf}`
+const isShown = sql`${post.deletedTime} is null and ${isInAlbum}`
 
 const forget = preparedSql(sql`delete from ${postTag} where ${postTag.postId} = any(${ids})`)
 

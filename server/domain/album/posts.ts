@@ -19,7 +19,7 @@ import {
 import { found } from '../../refusal'
 import {
   inOwnTeam,
-  isOnShelf,
+  isInAlbum,
   levelOpen,
   ofFollow,
   ofRelation,
@@ -77,7 +77,7 @@ const postsWith = prepared((db) =>
       and(
         sql`${post.id} = any(${given('ids')})`,
         isNull(post.deletedTime),
-        or(eq(post.ownerId, given('userId')), isOnShelf),
+        or(eq(post.ownerId, given('userId')), isInAlbum),
         or(sees, inOwnTeam),
       ),
     ),

@@ -77,7 +77,7 @@ test('every list, page, post and price is what the rules say, for everybody', as
           friendIds: '',
           pricePermissions: permissions,
         })
-      const fanGroups = await groups.groupsOf(db, seller.id, 'fans')
+      const fanGroups = await groups.friendGroupsOf(db, seller.id, 'fans')
       const known = new Map<string, Known>()
       for (const viewer of viewers) {
         if (viewer === seller) continue
@@ -89,7 +89,7 @@ test('every list, page, post and price is what the rules say, for everybody', as
             userFriendId: viewer.id,
             jurisdiction: '2',
           })
-        await groups.moveTo(db, seller.id, 'fans', group.id, viewer.id)
+        await groups.moveToGroup(db, seller.id, 'fans', group.id, viewer.id)
         const groupId = group.id === seller.id ? '' : group.id
         known.set(viewer.id, { ...about, groupId, codes: group.codes })
       }

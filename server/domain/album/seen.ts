@@ -22,7 +22,7 @@ import { employerOf, levelDiscount } from '../people/belonging'
 const viewer = given('userId')
 
 /** Posts that their album shows, and those that their owner has taken off it. */
-export const isOnShelf = isOneOf(post.state, shownCodes)
+export const isInAlbum = isOneOf(post.state, shownCodes)
 export const isOffShelf = sql`${post.state} = ${sql.raw(`'${shelfStates.off}'`)}`
 
 /** The viewer's relation to the owner of an audience. Join both wherever `sees` or `pricesOpen` are asked. */

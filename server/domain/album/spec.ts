@@ -24,7 +24,7 @@ const skusWith = prepared((db) =>
     .where(sql`${sku.productId} = any(${given('ids')})`)
     .orderBy(asc(sku.colorPlace), asc(sku.sizePlace)),
 )
-export const skusOf = (db: Db, ids: string[]) => skusWith(db, { ids })
+export const skusOfPosts = (db: Db, ids: string[]) => skusWith(db, { ids })
 export type Sku = Awaited<ReturnType<typeof skusWith>>[number]
 
 /** The size that somebody means; a single one and a pack may bear the same name. */
@@ -81,7 +81,7 @@ export async function specDetail(db: Db, caller: Caller, id: string): Promise<Po
   if (!seen)
     return ofProduct(found((await productsFor(db, caller, [id])).get(id), '该商品已下架或不存在'))
   const { post, codes } = seen
-  const skus = await skusOf(db, [id])
+  const skus = await skusOfPosts(db, [id])
   const known = (field: PostPriceField) =>
     codes.includes(codeOf(field)) ? yuan(priceIn(post.prices, field) || null) : ''
   return {

@@ -9,10 +9,16 @@ import type { Db } from '../../db/connection'
 import { containing, mostRows, partsOf, whole, type PageWish } from '../../db/lists'
 import { post, product, sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { byColour, countedSku, setCounts, warningsOf, type Count } from '../products/stocktaking'
+import {
+  stockByColour,
+  countedSku,
+  setCounts,
+  warningsOf,
+  type Count,
+} from '../products/stocktaking'
 import { coverOf } from './posts'
 import { ownPost } from './publishing'
-import { skusOf } from './spec'
+import { skusOfPosts } from './spec'
 
 const isOwn = (userId: string) => and(eq(post.ownerId, userId), isNull(post.deletedTime))
 const shelfState = ({ state }: { state: string }) =>
@@ -78,7 +84,7 @@ export async function shelvablePosts(
 export async function stockList(db: Db, userId: string, wish: OwnWish): Promise<PostStock[]> {
   const posts = await ownPosts(db, userId, wish)
   const skus = posts.length
-    ? await skusOf(
+    ? await skusOfPosts(
         db,
         posts.map(({ id }) => id),
       )
@@ -103,7 +109,7 @@ export async function stockDetail(db: Db, userId: string, id: string): Promise<S
     productName: own.name,
     productCode: own.code,
     state: shelfState(own),
-    list: byColour(await skusOf(db, [id])),
+    list: stockByColour(await skusOfPosts(db, [id])),
   }
 }
 

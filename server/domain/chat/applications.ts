@@ -79,7 +79,7 @@ export async function applicationsFor(
 }
 
 /** Admits an applicant into one of the seller's own group chats, or refuses. Either is final for this application. */
-export async function decide(
+export async function decideAdmission(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
   applicant: string,
   decision: { answer: keyof typeof applicationSteps; teamId: string; shopRemark: string },

@@ -61,7 +61,7 @@ interface GroupRow {
 }
 
 /** The group chats in which the caller is, those of one owner or all; the liveliest first. */
-export async function groupsOf(db: Db, caller: Caller, ownerId = ''): Promise<GroupChatList> {
+export async function groupChatsOf(db: Db, caller: Caller, ownerId = ''): Promise<GroupChatList> {
   const latest = sql`coalesce(${message.time}, ${team.createTime})`
   const rows = await readRows<GroupRow>(
     db,

@@ -30,7 +30,7 @@ async function ownerOf(db: Db, caller: Caller, teamId: string) {
 }
 
 /** A group as its settings show it to one of its members. */
-export async function settingsOf(db: Db, caller: Caller, teamId: string): Promise<TeamDetail> {
+export async function groupSettingsOf(db: Db, caller: Caller, teamId: string): Promise<TeamDetail> {
   const mine = await memberOf(db, caller, teamId)
   const group = await teamOf(db, teamId)
   const { muted } = await roomOf(db, teamId)

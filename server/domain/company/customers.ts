@@ -43,7 +43,7 @@ export async function priceApplications(
 }
 
 /** Lets somebody see and pay the prices of a level, or no longer. */
-export async function decide(
+export async function grantLevel(
   db: Db,
   companyId: string,
   { id, answer, levelCode }: { id: string; answer: ReturnType<typeof answerTo>; levelCode: string },

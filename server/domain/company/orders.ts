@@ -18,7 +18,7 @@ import { startOf, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { madeBetween, whole, wholeList, type Days, type PageWish } from '../../db/lists'
 import { orderItem, orderParcel, share, shopOrder } from '../../db/schema'
-import { sellerOf, ruleText } from './staff'
+import { presentOrFormer, ruleText } from './staff'
 
 type Parcel = typeof orderParcel.$inferSelect
 type Order = typeof shopOrder.$inferSelect
@@ -64,7 +64,7 @@ export async function ordersThrough(
   staffId: string,
   { limit = 10, offset = 1, ...days }: PageWish & Days,
 ): Promise<StaffOrderLine[]> {
-  const { rule } = await sellerOf(db, companyId, staffId)
+  const { rule } = await presentOrFormer(db, companyId, staffId)
   const rows = await db
     .select({ parcel: orderParcel, order: shopOrder })
     .from(orderParcel)
@@ -108,7 +108,7 @@ export async function ordersThrough(
 
 /** The same as a spreadsheet. */
 export async function staffOrderSheet(db: Db, companyId: string, staffId: string, days: Days) {
-  const { name } = await sellerOf(db, companyId, staffId)
+  const { name } = await presentOrFormer(db, companyId, staffId)
   const orders = whole(await ordersThrough(db, companyId, staffId, wholeList(days)))
   const heads = ['序号', '客户', '订单', '数量', '金额', '提成', '提成金额', '订单状态']
   const rows = orders.map((order, at) => [

@@ -79,13 +79,13 @@ async function membersOf(
 }
 type Member = Awaited<ReturnType<typeof membersOf>>[number]
 
-export const memberOf = async (db: Db, companyId: string, staffId: string) =>
+const employeeOf = async (db: Db, companyId: string, staffId: string) =>
   found((await membersOf(db, companyId, { staffId }))[0], '该员工已离开公司')
 
 /** The same, or somebody who has left: what they sold and earned stays in the company's books. */
-export async function sellerOf(db: Db, companyId: string, staffId: string) {
+export async function presentOrFormer(db: Db, companyId: string, staffId: string) {
   const [former] = await membersOf(db, companyId, { staffId, left: true })
-  return former ?? memberOf(db, companyId, staffId)
+  return former ?? employeeOf(db, companyId, staffId)
 }
 
 const soldIn = ({ turnover, soldPieces, staffEarnings }: Figures) => ({
@@ -229,7 +229,7 @@ export async function performanceOf(
   companyId: string,
   staffId: string,
 ): Promise<StaffPerformance> {
-  const member = await sellerOf(db, companyId, staffId)
+  const member = await presentOrFormer(db, companyId, staffId)
   const days = { ...periods(), year: dayText(startOf('year')) }
   const sales = (await salesOf(db, companyId, [member], days))(member)
   return {
@@ -355,7 +355,7 @@ function checkHireable(person: Account) {
 
 /** Closed staff are out at the next tap, on every phone. */
 export async function openOrClose(db: Db, companyId: string, staffId: string, state: StaffState) {
-  const { name, person, ownPassword } = await memberOf(db, companyId, staffId)
+  const { name, person, ownPassword } = await employeeOf(db, companyId, staffId)
   // Nobody is shut out from money of their own.
   if (state === 'closed') {
     if (ownPassword) refuse('该员工用的是自己的账号，不能关闭，可以直接删除')
@@ -380,7 +380,7 @@ export async function dismiss(
   staffId: string,
 ) {
   const { db } = context
-  const { name, person, ownPassword } = await memberOf(db, companyId, staffId)
+  const { name, person, ownPassword } = await employeeOf(db, companyId, staffId)
   const left = { state: 'left' as const, leftTime: now() }
   const { createTime } = person
   await db

@@ -21,7 +21,7 @@ import { levelNames, levelOf } from './levels'
 /** Days for which a product is a new one. */
 const daysNew = 30
 
-export async function storesOf(
+export async function companyStores(
   db: Db,
   companyId: string,
   { level, ...wish }: PageWish & { level: string },
@@ -108,7 +108,7 @@ async function attach(db: Db, userId: string, { companyId, level, staffId = '' }
 }
 
 /** Only with the code that its owner got: nobody else may put somebody's shop below a company. */
-export async function addStore(
+export async function addCompanyStore(
   db: Db,
   companyId: string,
   { phone, code, level }: { phone: string; code: string; level: string },

@@ -51,7 +51,7 @@ export async function removeAdministrator(db: Db, id: string) {
 }
 
 /** A company with its first administrator, who signs in by a code. */
-export async function openCompany(
+export async function openMapCompany(
   db: Db,
   {
     company,
@@ -109,7 +109,7 @@ export async function changeRanks(
       .where(and(eq(regionRank.companyId, companyId), eq(regionRank.rank, rank)))
 }
 
-export const labelsOf = (db: Db, companyId: string) =>
+export const mapLabels = (db: Db, companyId: string) =>
   db
     .select({ label: regionLabel.label })
     .from(regionLabel)

@@ -7,7 +7,7 @@ import { demoPassword } from '../../demo/people'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 import { hashPassword } from '../../passwords'
-import { openCompany } from './companies'
+import { openMapCompany } from './companies'
 import { provinceAt } from './provinces'
 
 /** Where the dealers are: their street, who runs the store, its rank, and its place. */
@@ -53,7 +53,7 @@ export const seed: DemoStep = async (db, { people, daysAgo }) => {
   const who = (name: string) => people.find((person) => person.name === name)!
   const [head, staff, lower] = ['云裳服饰总部', '云裳小雅', '云裳服饰杭州武林店'].map(who)
   const { companyId, administratorId } = await at(daysAgo(300), () =>
-    openCompany(db, { company: '云裳服饰', name: '总部管理员', phone: head!.phone }),
+    openMapCompany(db, { company: '云裳服饰', name: '总部管理员', phone: head!.phone }),
   )
   const period = { startTime: dayText(daysAgo(120)), endTime: dayText(daysAgo(-245)) }
   const stores = dealers.map(async ([address, name, rank, latitude, longitude], n) => ({

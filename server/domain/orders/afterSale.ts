@@ -32,7 +32,7 @@ import { addressOf, findAddress, listAddresses, usualAddress } from '../addresse
 import { checkStep, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
 import { ShortWallet } from '../wallet/shares'
-import { factsOf } from './cases'
+import { caseFactsOf } from './cases'
 import {
   followParcels,
   forgetOrder,
@@ -64,7 +64,7 @@ const machine: Machine<AfterSaleState> = {
 }
 function move(db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {}) {
   checkStep(machine, name, one.state)
-  const obstacle = obstacleTo(name, factsOf(one))
+  const obstacle = obstacleTo(name, caseFactsOf(one))
   if (obstacle) refuse(obstacle)
   return takeStep(db, machine, [one], name, changes)
 }
@@ -161,7 +161,7 @@ async function refund(db: Db, id: string) {
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
 export async function approveRefund(db: Db, caller: Caller, id: string, returnTo = '') {
   const one = await caseOfSupplier(db, caller, id)
-  if (!lacksAddress(factsOf(one))) checkStep(machine, 'approve', one.state)
+  if (!lacksAddress(caseFactsOf(one))) checkStep(machine, 'approve', one.state)
   if (one.kind === 'refund') {
     await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
     return refund(db, id)
@@ -189,7 +189,7 @@ type ReturnAddress = Pick<typeof address.$inferSelect, 'name' | 'phone' | 'allAd
 
 async function allowReturn(db: Db, one: Case, { name, phone, allAddress }: ReturnAddress) {
   const to = { returnName: name, returnPhone: phone, returnAddress: allAddress }
-  const step = lacksAddress(factsOf(one)) ? 'nameAddress' : 'approve'
+  const step = lacksAddress(caseFactsOf(one)) ? 'nameAddress' : 'approve'
   await move(db, one, step, { ...to, examineTime: now() })
   await tellOf(db, one, 'buyerId', '商家已同意退货，请寄回商品')
 }
@@ -304,7 +304,7 @@ export async function payForgottenRefunds(db: Db) {
 }
 
 /** The time of whoever has the next step is over. */
-const isOverdue = (one: Case) => (secondsLeftInCase(factsOf(one), +now()) ?? 0) < 0
+const isOverdue = (one: Case) => (secondsLeftInCase(caseFactsOf(one), +now()) ?? 0) < 0
 
 /** The return is granted, and its seller has no address to which the goods could go. */
 async function askForAddress(db: Db, one: Case) {
@@ -322,7 +322,7 @@ async function askForAddress(db: Db, one: Case) {
  */
 async function endForgotten(db: Db, id: string, canPay: boolean) {
   const { one, parcel } = await lockedCase(db, id)
-  const homeless = lacksAddress(factsOf(one))
+  const homeless = lacksAddress(caseFactsOf(one))
   if (!isOverdue(one) && !homeless) return
   if (one.state === 'approved' && !homeless) {
     await withdraw(db, one, parcel)

@@ -23,7 +23,7 @@ import { aheadBack, dueFor, gather, savedOn } from './records'
 type Case = typeof afterSale.$inferSelect
 
 /** Where a case stands, as the rules ask. */
-export const factsOf = (row: Case): CaseFacts => ({
+export const caseFactsOf = (row: Case): CaseFacts => ({
   state: row.state,
   allAddress: row.returnAddress,
   createTimestamp: +row.createTime,
@@ -51,7 +51,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
     const earned = shares.filter(({ itemId }) => itemId === row.itemId)
     const commission = isExpert ? sum(earned, ({ cents }) => cents) : item.commission
     return {
-      ...factsOf(row),
+      ...caseFactsOf(row),
       afterSaleId: row.id,
       orderId: row.orderId,
       isReturnGoods: afterSaleKinds[row.kind],

@@ -36,7 +36,7 @@ import {
   type Parcel,
 } from './order'
 import {
-  codeOf,
+  stateCode,
   commissionOf,
   detailFacts,
   facts,
@@ -111,7 +111,7 @@ export async function listForBuyer(
   )
   return rows.map((row) => ({
     ...facts(row, row.parcels),
-    orderStatus: codeOf(row.order.status),
+    orderStatus: stateCode(row.order.status),
     state: addressWish(row).state,
     addressModificationId: row.change?.id ?? '',
     list: untold(itemRecords(row, countedParcels(row.parcels))),
@@ -150,7 +150,7 @@ export async function listForSeller(
     const parcel = partOf(row, caller)
     return {
       ...facts(row, [parcel]),
-      orderStatus: codeOf(parcel.state),
+      orderStatus: stateCode(parcel.state),
       distributionOrderId: row.order.distributed ? parcel.id : '',
       map: addressWish(row),
       list: itemRecords(row, [parcel]),
@@ -209,7 +209,7 @@ export async function listForDistributor(
     const short = facts(row, parcels)
     return {
       ...short,
-      orderStatus: codeOf(row.order.status),
+      orderStatus: stateCode(row.order.status),
       orderGoodsNum: short.num,
       orderRebate: yuan(sum(parcels, (parcel) => earned(row, parcel))),
       list: parcels.map((parcel) => ({
@@ -260,7 +260,7 @@ async function withParcels(
     ...detailFacts(row, parcels, phones),
     wayBack: await wayBack(db, row),
     ...(!parcels.some((parcel) => hearsOfCommission(caller, parcel)) && { rebate: '' }),
-    orderStatue: codeOf(row.order.status),
+    orderStatue: stateCode(row.order.status),
     map: addressWish(row),
     list: parcels.map((parcel) => ({
       ...toldTo(caller, parcel, parcelRecord(row, parcel, phones)),
@@ -317,7 +317,7 @@ export async function detailForSeller(
     ...detailFacts(row, [parcel], await phonesFor(db, [row])),
     wayBack: await wayBack(db, row),
     ...(await expertFacts(db, caller, row, [parcel], 'supplier')),
-    orderStatus: codeOf(parcel.state),
+    orderStatus: stateCode(parcel.state),
     map: addressWish(row),
     logisticsCode: parcel.logisticsCode,
     logisticsCompany: parcel.logisticsCompany,

@@ -98,7 +98,7 @@ export async function phonesFor(db: Db, rows: Gathered[]) {
 }
 type Phones = Awaited<ReturnType<typeof phonesFor>>
 
-export const codeOf = (state: Order['status']) => mallStates[state as MallState]
+export const stateCode = (state: Order['status']) => mallStates[state as MallState]
 
 const itemsIn = ({ items }: Gathered, parcels: Parcel[]) =>
   items.filter(({ parcelId }) => parcels.some(({ id }) => id === parcelId))
@@ -137,7 +137,7 @@ const itemRecord = (
   returnPrice: yuan(dueFor(row, item, parcel)),
   savedPrice: yuan(savedOn(item, parcel)),
   state: caseStates[item.caseState],
-  packageState: codeOf(parcel.state),
+  packageState: stateCode(parcel.state),
   isReturnGoods: item.caseKind && afterSaleKinds[item.caseKind],
 })
 
@@ -163,7 +163,7 @@ export const parcelRecord = (row: Gathered, parcel: Parcel, phones: Phones): Mal
   supplierUserId: parcel.supplierId,
   supplierUserName: parcel.supplierName,
   supplierUserPhone: phones(parcel.supplierId),
-  state: codeOf(parcel.state),
+  state: stateCode(parcel.state),
   reason: parcel.reason,
   rebate: yuan(commissionOf(row, parcel)),
   logisticsCode: parcel.logisticsCode,

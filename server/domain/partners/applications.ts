@@ -28,7 +28,7 @@ import { checkPayPassword } from '../wallet/payPassword'
 import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { giveBack, payIn, release, type Source } from '../wallet/shares'
 import { refusalToJoin } from './newcomers'
-import { feeOf, termsOf } from './terms'
+import { feeOf, partnerTermsOf } from './terms'
 
 type Partnership = typeof partnership.$inferSelect
 const providers = ['alipay', 'wechat'] as const
@@ -101,7 +101,7 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
   const closed = closedTo(supplier) || (await refusalToJoin(db, caller, 'join'))
   if (closed) refuse(closed)
   await checkFree(db, caller.userId, supplier.id)
-  const terms = await termsOf(db, supplier.id)
+  const terms = await partnerTermsOf(db, supplier.id)
   if (terms.price === null) refuse('该店铺还没有设置合伙人门槛金，请联系店家')
   const { price, agencyFee } = feeOf(terms)
   if (wish.total !== undefined && wish.total !== price + agencyFee)
@@ -261,12 +261,12 @@ export async function endForgottenApplications(db: Db) {
     )
 }
 
-export async function decide(db: Db, caller: Caller, id: string, code: '2' | '3') {
+export async function decideApplication(db: Db, caller: Caller, id: string, code: '2' | '3') {
   const application = await received(db, caller, id)
   const { partnerId, payType } = application
   const supplier = await supplierOf(db, caller.userId)
   const answer = answerTo(code)
-  if (answer === 'grant') feeOf(await termsOf(db, supplier.id))
+  if (answer === 'grant') feeOf(await partnerTermsOf(db, supplier.id))
   await takeStep(db, machine, [application], answer, { examineTime: now() })
   if (answer === 'refuse') {
     const money = await payBack(db, application)
@@ -326,7 +326,7 @@ export async function creditByHand(
   const application = await received(db, caller, id)
   if (application.state !== 'granted') refuse('请先通过该合伙人的申请')
   if (application.credited) refuse('已给该合伙人充值，请勿重复操作')
-  const terms = await termsOf(db, caller.userId)
+  const terms = await partnerTermsOf(db, caller.userId)
   const { price, agencyFee } = feeOf(terms)
   if (price !== shown.price || agencyFee !== shown.agencyFee)
     refuse('合伙人门槛金已变化，请刷新后重试')

@@ -34,7 +34,11 @@ const noTerms = {
 } satisfies Omit<Terms, 'shopId'>
 
 /** A change of the terms and an application by them take turns where it matters: `locked`. */
-export async function termsOf(db: Db, shopId: string, { locked = false } = {}): Promise<Terms> {
+export async function partnerTermsOf(
+  db: Db,
+  shopId: string,
+  { locked = false } = {},
+): Promise<Terms> {
   const asked = db.select().from(partnerTerms).where(eq(partnerTerms.shopId, shopId))
   const [row] = await (locked ? asked.for('update') : asked)
   return row ?? { ...noTerms, shopId }
@@ -55,7 +59,7 @@ export function feeOf({ price, agencyFee }: Terms) {
 }
 
 export async function partnerSettings(db: Db, shopId: string): Promise<PartnerSettings> {
-  const terms = await termsOf(db, shopId)
+  const terms = await partnerTermsOf(db, shopId)
   const [front] = await db.select().from(shop).where(eq(shop.userId, shopId))
   return {
     openDistribution: front?.openDistribution ? '1' : '0',
@@ -70,7 +74,7 @@ export async function partnerSettings(db: Db, shopId: string): Promise<PartnerSe
 }
 
 export async function partnerFee(db: Db, shopId: string): Promise<PartnerFeeSettings> {
-  const { price, agencyFee, single, num, invitationReward } = await termsOf(db, shopId)
+  const { price, agencyFee, single, num, invitationReward } = await partnerTermsOf(db, shopId)
   // Before it was set, an empty form: 0 is a fee.
   if (price === null) return { price: '', agencyFee: '', single: '', num: '', invitationReward: '' }
   return {
@@ -83,7 +87,7 @@ export async function partnerFee(db: Db, shopId: string): Promise<PartnerFeeSett
 }
 
 export async function openFunction(db: Db, { userId }: Caller, openDistribution: boolean) {
-  if (openDistribution) feeOf(await termsOf(db, userId))
+  if (openDistribution) feeOf(await partnerTermsOf(db, userId))
   await db.update(shop).set({ openDistribution }).where(eq(shop.userId, userId))
 }
 
@@ -103,7 +107,7 @@ export async function changeFee(db: Db, { userId }: Caller, fee: Fee) {
   const fault = feeFault({ ...typed, num: fee.num, rewards: true })
   if (fault) refuse(fault)
   // Partners who have joined under the old terms keep them.
-  const { price } = await termsOf(db, userId, { locked: true })
+  const { price } = await partnerTermsOf(db, userId, { locked: true })
   if (price !== null && (await hasPartners(db, userId))) refuse('已有合伙人加入，设置不可更改')
   await write(db, userId, fee)
 }
@@ -183,7 +187,7 @@ export async function changeDiscounts(
   wish: Record<'one' | 'two', ZoneWish>,
   goods: GoodsMeant | 'ask' = 'all',
 ): Promise<PriceChange | undefined> {
-  const terms = await termsOf(db, userId, { locked: true })
+  const terms = await partnerTermsOf(db, userId, { locked: true })
   const meant = goods === 'ask' ? 'all' : goods
   const one = zone(
     [terms.oneDiscountA, terms.oneDiscountB, terms.commissionRateOne],
@@ -223,7 +227,7 @@ export async function priceForPartners(
   shopId: string,
   { productId, type }: { productId: string; type: PriceType },
 ) {
-  const { commissionRateOne, commissionRateTwo } = await termsOf(db, shopId)
+  const { commissionRateOne, commissionRateTwo } = await partnerTermsOf(db, shopId)
   const rate = toCents(type === 'offer' ? commissionRateTwo : commissionRateOne, 0)
   if (!rate) return
   const partner = { of: 'paid' as const, part: 10_000 - rate, changed: false }

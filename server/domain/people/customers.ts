@@ -151,7 +151,7 @@ const sinceOf = (filter: number) =>
   [undefined, startOf('month'), startOf('day')][filter] ?? undefined
 
 /** The buyers of a shop, the last one first, and how many they are. */
-export async function customersOf(
+export async function buyersOf(
   db: Db,
   shopId: string,
   filter: number,

@@ -3,12 +3,12 @@ import { byInitial } from '@/platform/pinyin'
 import { testServer } from '../../../tests/server'
 
 const { people } = await testServer()
-const { placeOf } = await import('./directory')
+const { directoryPlace } = await import('./directory')
 
 test('the database sorts names as the app does', () => {
   const names = ['林夕女装', '老周皮具', '林夕', 'Lily小铺', '李记', '步步鞋仓', '88号仓库']
   names.push('阿May', 'anna', '😀开心', '张三', '张三丰', '林夕女鞋', '')
-  const sorted = names.toSorted((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1))
+  const sorted = names.toSorted((a, b) => (directoryPlace(a) < directoryPlace(b) ? -1 : 1))
   expect(sorted).toEqual(byInitial(names, (name) => name).flatMap(({ list }) => list))
 })
 

@@ -23,7 +23,7 @@ function rankOf(character: string) {
  * Sorts as the app's directory does, when compared byte by byte: by initial, "#" last, then name. It
  * knows no words, so that 重庆 stands where 重 does.
  */
-export function placeOf(name: string) {
+export function directoryPlace(name: string) {
   const letter = initialOf(name).replace('#', '~')
   const signs = [...name.trim().toLowerCase()].slice(0, 10)
   // Other signs stand before digits, those before Chinese, and letters last.
@@ -38,7 +38,7 @@ export function placeOf(name: string) {
 
 type Listed = Pick<typeof account.$inferSelect, 'name' | 'shopType'>
 
-export const placeInDirectory = (one: Listed) => (hasShop(one) ? placeOf(one.name) : '')
+export const placeInDirectory = (one: Listed) => (hasShop(one) ? directoryPlace(one.name) : '')
 
 // A renamed shop moves to its new place in the directories of its followers.
 onRename(async (db, userId) => {

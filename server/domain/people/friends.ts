@@ -13,7 +13,7 @@ import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { figuresSince, periods } from '../figures'
 import { stopFollowing } from './follows'
-import { groupsOf } from './groups'
+import { friendGroupsOf } from './groups'
 import { onParcel } from './phones'
 import { columnsOf, defaultGroupNames } from './relations'
 
@@ -131,7 +131,7 @@ function blacklisted(db: Db, userId: string, kind: RelationKind) {
 
 export async function friendsNamed(db: Db, userId: string, kind: RelationKind, name: string) {
   const rows = await entriesNamed(db, userId, kind, name)
-  const groups = await groupsOf(db, userId, kind)
+  const groups = await friendGroupsOf(db, userId, kind)
   const names = new Map(groups.map((group) => [group.id, group.name]))
   return rows.map(({ groupId, entry }) => ({
     ...entry,
@@ -154,7 +154,7 @@ export async function friendList(
   name: string,
 ): Promise<FriendList> {
   const rows = await entriesNamed(db, userId, kind, name.trim())
-  const groups = await groupsOf(db, userId, kind)
+  const groups = await friendGroupsOf(db, userId, kind)
   const { all, day, week, mon } = (await figuresSince(db, [userId], periods()))(userId)
   const { head, name: meName } = await readAccount(db, userId)
   return {
@@ -187,7 +187,7 @@ function membership(userId: string, kind: RelationKind, groupId: string) {
 
 /** A group with its people, as its editor opens it. */
 export async function groupSetting(db: Db, userId: string, groupId: string, kind: RelationKind) {
-  const groups = await groupsOf(db, userId, kind)
+  const groups = await friendGroupsOf(db, userId, kind)
   const group = found(
     groups.find(({ id }) => id === groupId),
     '该分组已被删除',
@@ -201,7 +201,7 @@ export async function groupSetting(db: Db, userId: string, groupId: string, kind
 
 /** The fans that a choice names: groups of them, and single ones out of other groups. */
 export async function chosenFans(db: Db, userId: string, members: string[]) {
-  const groups = (await groupsOf(db, userId, 'fans')).filter(({ id }) => members.includes(id))
+  const groups = (await friendGroupsOf(db, userId, 'fans')).filter(({ id }) => members.includes(id))
   const whole = groups.map(async ({ id, name }) => ({
     groupName: name,
     list: await entries(db, userId, 'fans', membership(userId, 'fans', id).is),

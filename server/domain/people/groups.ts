@@ -27,7 +27,11 @@ interface Group {
 }
 
 /** The groups of a kind; the default one comes first and bears the owner's id. */
-export async function groupsOf(db: Db, ownerId: string, kind: RelationKind): Promise<Group[]> {
+export async function friendGroupsOf(
+  db: Db,
+  ownerId: string,
+  kind: RelationKind,
+): Promise<Group[]> {
   const rows = await db
     .select()
     .from(friendGroup)
@@ -86,7 +90,7 @@ export async function groupRows(
   kind: RelationKind,
   friendId = '',
 ): Promise<FriendGroupRow[]> {
-  const groups = await groupsOf(db, ownerId, kind)
+  const groups = await friendGroupsOf(db, ownerId, kind)
   const made = await membersOf(db, ownerId, kind)
   const grouped = sum(made, ({ num }) => num)
   const ungrouped = {
@@ -152,7 +156,7 @@ export async function addGroup(db: Db, ownerId: string, kind: RelationKind, form
   await setMembers(db, ownerId, kind, id, friendIds)
 }
 
-export async function changeGroup(db: Db, ownerId: string, id: string, form: GroupForm) {
+export async function changeFriendGroup(db: Db, ownerId: string, id: string, form: GroupForm) {
   const { groupName, friendIds, pricePermissions } = form
   if (pricePermissions) await showPrices(db, ownerId, id, codesIn(pricePermissions))
   if (id === ownerId) return
@@ -208,7 +212,7 @@ async function putInto(
 }
 
 /** Puts one person into a group, also somebody who doesn't follow yet. */
-export async function moveTo(
+export async function moveToGroup(
   db: Db,
   ownerId: string,
   kind: RelationKind,

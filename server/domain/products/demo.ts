@@ -3,7 +3,7 @@ import { shelfStates } from '@contract/rules/shelf'
 import { idsOf } from '../../db/lists'
 import { favourite, product, sku, specImage } from '../../db/schema'
 import { filmCoverOf, filmOf, pictureCalled, picturesOf, sharedShotsOf } from '../../demo/gallery'
-import { discounts, productsOf, tagPriceOf } from '../../demo/products'
+import { discounts, demoProductsOf, tagPriceOf } from '../../demo/products'
 import { callerFor, type DemoStep, type DemoWorld, type StoredProduct } from '../../demo/world'
 import { newId } from '../../ids'
 import { learnVariants, startLibrary } from './library'
@@ -60,7 +60,7 @@ const visibleTo = (products: StoredProduct[], owner: string) =>
 
 const seedProducts: DemoStep = async (db, world) => {
   world.products = world.people.flatMap((person) =>
-    productsOf(person).map((one, i) => ({
+    demoProductsOf(person).map((one, i) => ({
       ...one,
       id: newId(),
       owner: person.name,

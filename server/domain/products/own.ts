@@ -32,7 +32,7 @@ import {
   piecesSold,
 } from './products'
 import { sumStock } from './stockSums'
-import { byColour, countedSku, setCounts, warningsOf, type Count } from './stocktaking'
+import { stockByColour, countedSku, setCounts, warningsOf, type Count } from './stocktaking'
 import { byProduct, skusOf } from './variants'
 
 /** Narrows a shop's products; whatever is left out may be anything. */
@@ -201,7 +201,7 @@ export async function stockSheet(db: Db, shopId: string, id: string) {
     productName: goods.name,
     productCode: goods.code,
     state: goods.state === shelfStates.off ? shelfStates.off : shelfStates.on,
-    list: byColour(await skusOf(db, id)),
+    list: stockByColour(await skusOf(db, id)),
   }
 }
 

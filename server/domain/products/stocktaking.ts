@@ -18,7 +18,7 @@ export const warningsOf = (skus: Sku[]) =>
     )
 
 /** The variants of one product or post by colour. */
-export function byColour(skus: Sku[]): StockSheet['list'] {
+export function stockByColour(skus: Sku[]): StockSheet['list'] {
   const colours = [...new Set(skus.map(({ color }) => color))]
   return colours.map((color) => ({
     color,

@@ -152,7 +152,7 @@ async function inOwnSpaces(db: Db, { userId }: Caller, ids: string[]) {
 }
 
 /** Moves goods into another space of the caller's. What it has already only leaves the old one. */
-export async function moveTo(db: Db, caller: Caller, spaceId: string, ids: string[]) {
+export async function moveToSpace(db: Db, caller: Caller, spaceId: string, ids: string[]) {
   const moved = (await inOwnSpaces(db, caller, ids)).filter((row) => row.spaceId !== spaceId)
   const sources = moved.map(({ sourceProductId }) => sourceProductId)
   const there = await db

@@ -21,7 +21,7 @@ const wanted = (shopId: string, today: boolean) =>
   )
 
 /** The followers of a shop, the newest first, and how many they are. */
-export async function membersOf(
+export async function followersOf(
   db: Db,
   shopId: string,
   { today, limit = 10, offset = 1 }: MemberWish,
@@ -66,7 +66,7 @@ async function countToday(db: Db, shopId: string) {
 
 /** As a spreadsheet, whatever page was on the screen. */
 export async function memberSheet(db: Db, shopId: string, today: boolean) {
-  const { list } = await membersOf(db, shopId, wholeList({ today }))
+  const { list } = await followersOf(db, shopId, wholeList({ today }))
   const heads = ['姓名', '性别', '生日时间', '加入时间', '电话号码']
   const rows = whole(list, '无法一次导出').map((one) => [
     one.name,

@@ -9,7 +9,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { account, post, product, sharedList, space } from '../../db/schema'
 import { refuse } from '../../refusal'
-import { categoriesNamed, pageOfPosts } from '../album/lists'
+import { categoriesAsked, pageOfPosts } from '../album/lists'
 import { coverOf, postsFor, type SeenPost } from '../album/posts'
 import { priceLines } from '../album/seen'
 import { groupShared } from '../chat/invitations'
@@ -110,10 +110,10 @@ export async function sharedFor(
   if (kind === 'album') {
     // The link names a category, or a group of them.
     const labelIds: string[] = []
-    const named = await categoriesNamed(db, id, { labelIds, twoLabel: category })
+    const named = await categoriesAsked(db, id, { labelIds, twoLabel: category })
     const categories = named?.length
       ? named
-      : await categoriesNamed(db, id, { labelIds, oneLabel: category, twoLabel: '' })
+      : await categoriesAsked(db, id, { labelIds, oneLabel: category, twoLabel: '' })
     const posts = await pageOfPosts(db, viewer, id, { limit: mostGoods, categories })
     return by(id, idsOf(posts))
   }

@@ -26,7 +26,7 @@ import { receivePost } from '../album/receiving'
 import { allowed } from '../chat/members'
 import { isKeeper, memberOf, teamOf, type Member } from '../chat/who'
 import { employerOf } from '../people/belonging'
-import { commentsOf } from './talk'
+import { teamCommentsOf } from './talk'
 
 const notAllowed = '您没有权限进行此操作'
 
@@ -150,7 +150,7 @@ export async function detailOf(db: Db, caller: Caller, id: string): Promise<Team
     ...found(shown, '该素材已被删除'),
     teamId: place.teamId,
     role: mine.role,
-    commentsList: await commentsOf(db, id),
+    commentsList: await teamCommentsOf(db, id),
   }
 }
 

@@ -12,7 +12,7 @@ import { isOwner, memberOf } from '../chat/who'
 const answered = alias(account, 'answered')
 
 /** The comments on a post in its team, the oldest first. */
-export async function commentsOf(db: Db, teamPostId: string): Promise<TeamComment[]> {
+export async function teamCommentsOf(db: Db, teamPostId: string): Promise<TeamComment[]> {
   const rows = await db
     .select({ comment: teamComment, name: account.name, target: answered.name })
     .from(teamComment)

@@ -1,7 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { Team, TeamHome, teams } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
-import { groupRoles } from '@contract/rules/group'
+import { groupRoles, teamLists } from '@contract/rules/group'
 import { now } from '../../clock'
 import type { Caller, Context } from '../../context'
 import { readRows, type Db } from '../../db/connection'
@@ -98,7 +98,8 @@ export async function teamsOf(
     }
   })
   return {
-    list: type === '2' ? list.filter(({ publishPermission }) => publishPermission) : list,
+    list:
+      type === teamLists.open ? list.filter(({ publishPermission }) => publishPermission) : list,
     myHead: (await faceOf(db, caller.shopId)).head,
   }
 }

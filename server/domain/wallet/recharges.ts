@@ -186,7 +186,7 @@ async function keptAt(db: Db, shopId: string, owners: string[]) {
 }
 
 /** Customers who have paid in, each with all that they did; who came last stands first. */
-export async function membersOf(db: Db, shopId: string, { limit = 15, offset = 1 }: PageWish) {
+export async function saversOf(db: Db, shopId: string, { limit = 15, offset = 1 }: PageWish) {
   const paid = and(eq(recharge.shopId, shopId), isNotNull(recharge.paidTime))
   const [all] = await db
     .select({ total: sql<number>`count(distinct ${recharge.memberId})`.mapWith(Number) })

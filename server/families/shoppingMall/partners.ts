@@ -11,7 +11,7 @@ import {
   apply,
   closedTo,
   creditByHand,
-  decide,
+  decideApplication,
   supplierOf,
 } from '../../domain/partners/applications'
 import {
@@ -136,9 +136,9 @@ export default answer(partners, {
     return { list: await receivedApplications(db, caller.userId) }
   },
   examineDistributionApplication: ({ applicationId, applicationState }, { caller, db }) =>
-    decide(db, caller, applicationId, applicationState),
+    decideApplication(db, caller, applicationId, applicationState),
   'v2/examineDistributionApplication': ({ applicationId, applicationState }, { caller, db }) =>
-    decide(db, caller, applicationId, applicationState),
+    decideApplication(db, caller, applicationId, applicationState),
   'v2/rechargeDistributionGoods': (
     { distributorId, goodsPrice: price, agencyFee },
     { caller, db },

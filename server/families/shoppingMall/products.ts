@@ -1,3 +1,4 @@
+import { markings } from '@contract/rules/album'
 import { products } from '@contract/families/shoppingMall/products'
 import { takings } from '@contract/rules/ownProducts'
 import { answer } from '../../answer'
@@ -16,7 +17,8 @@ export default answer(products, {
     return { ...detail, payTrouble: await payTroubleOf(db, caller, shopProductId) }
   },
 
-  collection: ({ productId, type }, { caller, db }) => collect(db, caller, productId, type === '1'),
+  collection: ({ productId, type }, { caller, db }) =>
+    collect(db, caller, productId, type === markings.add),
   async collectionList(page, { caller, db }) {
     return { list: await favouritesOf(db, caller, page, 'mall') }
   },

@@ -1,8 +1,9 @@
+import { visitedSides } from '@contract/rules/visits'
 import { visitors } from '@contract/families/shoppingMall/visitors'
 import { answer } from '../../answer'
 import { wholeList } from '../../db/lists'
-import { customersOf } from '../../domain/people/customers'
-import { memberSheet, membersOf } from '../../domain/storefront/members'
+import { buyersOf } from '../../domain/people/customers'
+import { memberSheet, followersOf } from '../../domain/storefront/members'
 import { visitorsOf, visitorsOfCompany, visitorSheet } from '../../domain/storefront/visits'
 
 export default answer(visitors, {
@@ -10,7 +11,7 @@ export default answer(visitors, {
     return { list: await visitorsOfCompany(db, caller.userId, staffId, wish) }
   },
   async exportVisitor({ type, ...wish }, { caller, db }) {
-    const side = type === '1' ? 'album' : 'mall'
+    const side = type === visitedSides.album ? 'album' : 'mall'
     return visitorSheet(await visitorsOf(db, caller.userId, side, wholeList(wish)))
   },
   async exportVisitorByCompany({ staffId, ...wish }, { caller, db }) {
@@ -18,8 +19,8 @@ export default answer(visitors, {
     return visitorSheet(list, true)
   },
   doGetTransactionClientList: ({ queryType, ...page }, { caller, db }) =>
-    customersOf(db, caller.userId, queryType, page),
+    buyersOf(db, caller.userId, queryType, page),
   doGetMyShopMember: ({ type, ...page }, { caller, db }) =>
-    membersOf(db, caller.userId, { today: type === '1', ...page }),
+    followersOf(db, caller.userId, { today: type === '1', ...page }),
   exportMyShopMember: ({ type }, { caller, db }) => memberSheet(db, caller.userId, type === '1'),
 })

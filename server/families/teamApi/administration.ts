@@ -8,11 +8,11 @@ import {
   dissolve,
   leaveGroup,
   removeMembers,
-  settingsOf,
+  groupSettingsOf,
 } from '../../domain/chat/settings'
 
 export default answer(teamAdministration, {
-  doGetMyTeamDetail: ({ teamId }, { caller, db }) => settingsOf(db, caller, teamId),
+  doGetMyTeamDetail: ({ teamId }, { caller, db }) => groupSettingsOf(db, caller, teamId),
   updateTeam: ({ teamId, ...change }, context) => changeGroup(context, teamId, change),
   updateTeamMemberRole: ({ teamId, memberUserId, role }, context) =>
     changeRole(context, teamId, memberUserId, role),

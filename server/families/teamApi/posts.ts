@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { teamPostLists } from '@contract/rules/group'
 import { teamPosts } from '@contract/families/teamApi'
 import { answer } from '../../answer'
 import { teamPost } from '../../db/schema'
@@ -16,7 +17,8 @@ import { addTeamComment, deleteTeamComment } from '../../domain/teams/talk'
 export default answer(teamPosts, {
   async doGetTeamProductList({ teamId, queryType, teamLabelId = '', ...page }, { caller, db }) {
     const mine = await memberOf(db, caller, teamId)
-    const which = queryType === '3' ? eq(teamPost.labelId, teamLabelId) : undefined
+    const which =
+      queryType === teamPostLists.labelled ? eq(teamPost.labelId, teamLabelId) : undefined
     return { list: await postsOf(db, caller, mine, which, page) }
   },
   doGetTeamProductDetail: ({ teamProductRecordId }, { caller, db }) =>

@@ -1,7 +1,7 @@
 import { groupAdministration } from '@contract/families/teamChatApi'
 import { answerTo } from '@contract/rules/application'
 import { answer } from '../../answer'
-import { applicationsFor, decide } from '../../domain/chat/applications'
+import { applicationsFor, decideAdmission } from '../../domain/chat/applications'
 import { muteAll, muteMembers } from '../../domain/chat/settings'
 
 export default answer(groupAdministration, {
@@ -9,7 +9,7 @@ export default answer(groupAdministration, {
     return { list: await applicationsFor(db, caller, page) }
   },
   examineApplyJoinGroup: ({ id, state, ...decision }, context) =>
-    decide(context, id, { ...decision, answer: answerTo(state) }),
+    decideAdmission(context, id, { ...decision, answer: answerTo(state) }),
   updateTeamChatNoTalking: ({ teamId, gag }, context) => muteAll(context, teamId, gag),
   updateTeamChat: ({ teamId, list }, context) => muteMembers(context, teamId, list),
 })

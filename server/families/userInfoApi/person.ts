@@ -1,3 +1,4 @@
+import { noticeLists } from '@contract/rules/notices'
 import { person } from '@contract/families/userInfoApi/person'
 import { eq } from 'drizzle-orm'
 import { lowerOrderPeriods } from '@contract/rules/company'
@@ -145,7 +146,7 @@ export default answer(person, {
   },
   doGetSystemMessageRead: (_, { caller, db }) => headsOf(db, caller),
   async doGetSystemMessageList({ type, ...page }, { caller, db }) {
-    return { list: await noticesOf(db, caller, type === '2', page) }
+    return { list: await noticesOf(db, caller, type === noticeLists.orders, page) }
   },
   doGetSystemMessageDetail: ({ messageId }, { caller, db }) => readNotice(db, caller, messageId),
 })

@@ -6,7 +6,7 @@ import { closeCompany, openCompany } from '../../domain/company/heads'
 import { readAccount } from '../../domain/accounts/accounts'
 import { isStaffOf, isStoreOf } from '../../domain/people/belonging'
 import { foundIn, longList } from './list'
-import { action, phoneField, phoneIn, table, whole, type DeskPage } from './parts'
+import { action, phoneField, phoneIn, table, unbroken, type DeskPage } from './parts'
 
 const member = alias(account, 'member')
 const members = (which: SQL) => sql<number>`count(*) filter (where ${which})::int`
@@ -45,7 +45,7 @@ export const companies: DeskPage = {
           ['公司', '手机号', '员工', '下级店铺', ''],
           rows.map(({ id, name, phone, staff, stores }) => [
             name,
-            whole(phone),
+            unbroken(phone),
             staff,
             stores,
             staff + stores ? '' : action('companies', 'close', '取消公司', { id }),

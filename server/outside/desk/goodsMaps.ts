@@ -5,12 +5,12 @@ import { timeText } from '../../clock'
 import { regionCompany, regionUser } from '../../db/schema'
 import {
   addAdministrator,
-  openCompany,
+  openMapCompany,
   rankUnits,
   removeAdministrator,
 } from '../../domain/goodsMap/companies'
 import { refuse } from '../../refusal'
-import { action, phoneIn, table, whole, type DeskPage, type Form } from './parts'
+import { action, phoneIn, table, unbroken, type DeskPage, type Form } from './parts'
 
 const field = (name: string, label: string, type = 'text') =>
   html`<input
@@ -62,13 +62,13 @@ export const goodsMaps: DeskPage = {
         const own = administrators.filter(({ companyId }) => companyId === company.id)
         return [
           company.name,
-          whole(timeText(company.createTime).slice(0, 10)),
-          whole(numOf('store')),
+          unbroken(timeText(company.createTime).slice(0, 10)),
+          unbroken(numOf('store')),
           numOf('person'),
           html`${own.map(
             ({ id, name, phone }) =>
               html`<div>
-                ${name} ${whole(phone)}
+                ${name} ${unbroken(phone)}
                 ${own.length > 1 ? action('maps', 'removeAdministrator', '移除', { id }) : ''}
               </div>`,
           )}`,
@@ -90,7 +90,7 @@ export const goodsMaps: DeskPage = {
       if (!company) refuse('请填写公司名称')
       const unit = rankUnits.find((one) => one === form.unit)
       const first = administratorIn(form)
-      await openCompany(db, { company, unit, ...first })
+      await openMapCompany(db, { company, unit, ...first })
       return `已为${company}开通，管理员${first.name} ${first.phone}`
     },
     async addAdministrator(db, { id = '', ...form }) {

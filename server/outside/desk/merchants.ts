@@ -6,7 +6,7 @@ import { timeText } from '../../clock'
 import { merchant } from '../../db/schema'
 import { decideOnMerchant, merchantsHandedIn } from '../../domain/stores/merchants'
 import { decisionButtons, decisions, paperStands, picture } from './decisions'
-import { table, whole, type DeskPage } from './parts'
+import { table, unbroken, type DeskPage } from './parts'
 
 /** Merchants who want to be paid online. */
 export const merchants: DeskPage = {
@@ -22,13 +22,13 @@ export const merchants: DeskPage = {
         ? [papers.bankCarUserName, papers.bankCarNumber]
         : [papers.accountName, papers.corporateAccount]
       return [
-        html`${name}<br />${isTrader ? '个体工商户' : '企业'}<br />${whole(papers.phone)}`,
+        html`${name}<br />${isTrader ? '个体工商户' : '企业'}<br />${unbroken(papers.phone)}`,
         picture(businessLicense, '营业执照'),
         html`${picture(cardFront, '身份证人像面')}${picture(cardBack, '身份证国徽面')}`,
         html`${isPersonal ? '个人账户' : '对公账户'}<br />${owner}<br />
           ${number}<br />${papers.openBank}${picture(accountOpeningCertificate, '开户证明')}`,
         timeText(papers.time),
-        whole(paperStands[papers.state]),
+        unbroken(paperStands[papers.state]),
         waitingApplications.includes(papers.state)
           ? decisionButtons('merchants', papers.userId, { tells: true })
           : '',

@@ -9,7 +9,7 @@ import { clearDifference, comparedUntil } from '../../domain/wallet/compareBooks
 import { placeAgain, returnUnplaced } from '../../domain/wallet/payments'
 import { refundedByHand, retryRefund } from '../../domain/wallet/refunds'
 import { paymentNames, paymentWays } from '../../providers/paymentWays'
-import { action, amount, table, whole, type DeskPage } from './parts'
+import { action, amount, table, unbroken, type DeskPage } from './parts'
 
 const path = 'onlinePayments'
 const yuan = (cents: number) => amount(yuanFixed(cents))
@@ -39,7 +39,7 @@ async function troubledRefunds(db: Db) {
         yuan(cents),
         paymentNames[provider],
         paymentId,
-        whole(timeText(createTime)),
+        unbroken(timeText(createTime)),
         trouble,
         state === 'failed'
           ? html`${action(path, 'retry', '重试', { id }, { main: true })}
@@ -66,7 +66,7 @@ async function unplacedPayments(db: Db) {
       yuan(cents),
       paymentNames[provider],
       id,
-      whole(timeText(paidTime)),
+      unbroken(timeText(paidTime)),
       html`${action(path, 'place', '重新入账', { id }, { main: true })}
       ${action(path, 'giveBack', '退回付款人', { id })}`,
     ]),
@@ -84,7 +84,7 @@ async function differences(db: Db) {
   return table(
     ['账单日期', '支付方式', '商户订单号', '退款单号', '本系统', '账单', ''],
     rows.map(({ day, provider, paymentId, refundId, ours, theirs }) => [
-      whole(day),
+      unbroken(day),
       paymentNames[provider],
       paymentId,
       refundId,

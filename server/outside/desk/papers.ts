@@ -6,7 +6,7 @@ import { shop } from '../../db/schema'
 import { decideOnPapers, handedIn } from '../../domain/storefront/papers'
 import { shownPapers } from '../../media/papers'
 import { decisionButtons, decisions, paperStands, picture } from './decisions'
-import { table, whole, type DeskPage } from './parts'
+import { table, unbroken, type DeskPage } from './parts'
 
 /** The documents of shops. Their pictures are shown for an hour, to who has opened this page. */
 export const papers: DeskPage = {
@@ -22,10 +22,10 @@ export const papers: DeskPage = {
           html`${name}<br />${realName}`,
           picture(pictures.businessLicense, '营业执照'),
           html`${picture(pictures.cardFront, '身份证正面')}${picture(pictures.cardBack, '身份证反面')}`,
-          html`${picture(pictures.bankCard, '银行卡')}${whole(own.bankPhone)}`,
-          whole(own.usualPhone),
+          html`${picture(pictures.bankCard, '银行卡')}${unbroken(own.bankPhone)}`,
+          unbroken(own.usualPhone),
           timeText(own.time),
-          whole(paperStands[state]),
+          unbroken(paperStands[state]),
           waitingApplications.some((waiting) => waiting === state)
             ? decisionButtons('papers', own.userId)
             : '',

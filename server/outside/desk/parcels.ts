@@ -3,7 +3,7 @@ import { courierTrace } from '../../db/schema'
 import { courierName } from '../../domain/orders/couriers'
 import { moveParcel } from '../../domain/orders/playedCouriers'
 import { foundIn, longList } from './list'
-import { action, table, whole, type DeskPage } from './parts'
+import { action, table, unbroken, type DeskPage } from './parts'
 
 /** Stands for the couriers, who are otherwise slow on purpose. */
 export const parcels: DeskPage = {
@@ -27,7 +27,7 @@ export const parcels: DeskPage = {
             courierName(code),
             number,
             entries[0]?.context ?? '等待揽收',
-            whole(entries[0]?.time ?? ''),
+            unbroken(entries[0]?.time ?? ''),
             nextTime ? action('parcels', 'move', '下一步', { code, number }, { main: true }) : '',
           ]),
           '还没有寄出的包裹',

@@ -70,6 +70,6 @@ export const phoneField = html`<input
 export const phoneIn = ({ phone = '' }: Form) => barePhone(phone)
 
 /** Never broken in two. */
-export const whole = (text: string | number) => html`<span class="whole">${text}</span>`
+export const unbroken = (text: string | number) => html`<span class="whole">${text}</span>`
 
 export const amount = (yuan: string) => html`<span class="amount">￥${yuan}</span>`

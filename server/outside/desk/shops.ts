@@ -6,7 +6,7 @@ import { readAccount } from '../../domain/accounts/accounts'
 import { collectOutside } from '../../domain/wallet/ahead'
 import { refuse } from '../../refusal'
 import { foundIn, longList } from './list'
-import { action, table, whole, type DeskPage } from './parts'
+import { action, table, unbroken, type DeskPage } from './parts'
 
 /** The rights that the operator turns on for a shop, with the words for them. */
 const switches = {
@@ -46,10 +46,10 @@ export const shops: DeskPage = {
           ['店铺', '手机号', ...all.map((one) => switches[one])],
           rows.map(({ id, name, phone, shop: own }) => [
             name,
-            whole(phone),
+            unbroken(phone),
             ...all.map((one) =>
               own[one]
-                ? html`${whole('已开启')} ${action('shops', 'turn', '关闭', { id, switch: one })}`
+                ? html`${unbroken('已开启')} ${action('shops', 'turn', '关闭', { id, switch: one })}`
                 : action('shops', 'turn', '开启', { id, switch: one, on: '1' }),
             ),
           ]),

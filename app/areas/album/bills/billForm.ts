@@ -35,7 +35,7 @@ export const emptyBill = (): BillForm => ({
 })
 
 /** A draft that an earlier version left in the tab has codes in place of words. */
-export const readDraft = (form: BillForm): BillForm => ({
+export const readBillDraft = (form: BillForm): BillForm => ({
   ...form,
   deliveryMethod: word(deliveryMethods)(form.deliveryMethod) ?? 'courier',
   isPay: Boolean(form.isPay),

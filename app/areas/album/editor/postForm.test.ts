@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { testServer } from '../../../../tests/server'
 import type { Person } from '../../../../tests/people'
 import { setCount, setPriceForAll } from '@/areas/products/draft'
-import { buildPostForm, emptyForm, readProduct } from './postForm'
+import { buildPostForm, emptyPostForm, draftOfPost } from './postForm'
 
 const { people } = await testServer()
 
@@ -11,15 +11,15 @@ const recordOf = async (person: Person, productAlbumId: string, addPrice = 0) =>
     .data
 type Record = Awaited<ReturnType<typeof recordOf>>
 const mediaOf = ({ imageList: images, video }: Record) => ({ images, video, taskId: '' })
-const formOf = ({ content }: Record) => ({ ...emptyForm(false), draftId: '1', content })
+const formOf = ({ content }: Record) => ({ ...emptyPostForm(false), draftId: '1', content })
 
 test('a post that was only looked at is sent back as it was; one change changes nothing else', async () => {
   const { seller } = await people({ seller: { posts: 1, pictures: ['/media/a.jpg'] } })
   const { id } = seller.posts[0]!
   const before = await recordOf(seller, id)
-  const save = async (change = (_: ReturnType<typeof readProduct>) => {}) => {
+  const save = async (change = (_: ReturnType<typeof draftOfPost>) => {}) => {
     const record = await recordOf(seller, id)
-    const product = readProduct(record, true)
+    const product = draftOfPost(record, true)
     change(product)
     const sent = buildPostForm('edit', formOf(record), mediaOf(record), product)
     expect((await seller.postJson('/api/productAlbumApi/editProduct', { ...sent, id })).msg).toBe(
@@ -52,7 +52,7 @@ test("a copy has the mark-up on every price, a stock of its own, and leaves its 
   const { id: sourceProductId } = seller.posts[0]!
   const before = await recordOf(seller, sourceProductId)
   const record = await recordOf(buyer, sourceProductId, 20)
-  const product = readProduct(record, false)
+  const product = draftOfPost(record, false)
   const sent = buildPostForm('copy', formOf(record), mediaOf(record), product)
   const reply = await buyer.postJson('/api/productAlbumApi/addProduct', {
     ...sent,

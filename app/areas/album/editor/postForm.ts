@@ -32,7 +32,7 @@ export interface PostForm {
   facts?: { productBrand: string; productUnit: string; years: string; season: Season | '' }
 }
 
-export const emptyForm = (isVideo: boolean): PostForm => ({
+export const emptyPostForm = (isVideo: boolean): PostForm => ({
   draftId: '',
   isVideo,
   content: '',
@@ -43,7 +43,7 @@ export const emptyForm = (isVideo: boolean): PostForm => ({
 })
 
 /** The form of an old post. Where it goes, and what else was asked for, isn't part of the record. */
-export const readForm = (record: PostEditRecord, before: PostForm): PostForm => ({
+export const postFormOf = (record: PostEditRecord, before: PostForm): PostForm => ({
   draftId: newDraftId(),
   isVideo: record.albumType === postMedia.film,
   content: record.content,
@@ -61,7 +61,7 @@ export const readForm = (record: PostEditRecord, before: PostForm): PostForm => 
 export const newProduct = () => emptyDraft(postColumns, true)
 
 /** The product of a post that is edited, or copied: the copy has a stock of its own. */
-export function readProduct(record: PostEditRecord, edits: boolean): ProductDraft {
+export function draftOfPost(record: PostEditRecord, edits: boolean): ProductDraft {
   const { productName: name, productCode: article_number, weight: zhonglinag, remarks } = record
   const stock: ProductDraft['stock'] = {}
   for (const { color, size, sizeType, skuStock: count, skuId } of record.skuStockList) {

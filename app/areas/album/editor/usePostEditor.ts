@@ -3,6 +3,7 @@ import type { PostEditRecord } from '@contract/families/productAlbumApi'
 import { needs } from '@contract/rules/needs'
 import '../events'
 import { newDraftId } from '@/server/merging'
+import type { ProductDraft } from '@/areas/products/draft'
 import { useOwnProduct } from '@/areas/products/useProduct'
 import { writeLog } from '@/platform/log'
 import { useReading } from '@/server/reading'
@@ -12,21 +13,23 @@ import { askBeforeLoss } from '@/shell/changes'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
 import { pointOut } from '@/shell/gap'
-import { onAnswer, useDraft, useScreen } from '@/shell/screen'
+import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useSharePost } from '../posts/useSharePost'
 import { readOnePost, readPost } from '../posts/reads'
 import {
   buildPostForm,
-  emptyForm,
+  emptyPostForm,
   newProduct,
-  readForm,
-  readProduct,
+  postFormOf,
+  draftOfPost,
   type PostForm,
 } from './postForm'
 import { postModes, type PostMode } from './postModes'
 import { postRows } from './postRows'
+import { usePostAnswers } from './usePostAnswers'
 import { usePostMedia, type PostMedia } from './usePostMedia'
+import { usePostWatermarks } from './usePostWatermarks'
 import { chosenNames, lastVisibility, readVisibility } from './visibility'
 import { useMallListing } from '../posts/useMallListing'
 
@@ -51,16 +54,44 @@ export interface PostOpening {
 
 const unpublished = { lost: '发布失败，请检查您的网络环境' }
 
+/** Whom the last post was for, as one tap for this one; none where whoever gets its link must see it. */
+function useLastVisibility(share = false) {
+  const { data: last, load } = useReading((options) =>
+    request.get('/api/productAlbumApi/doGetGroupHistory2', {}, options),
+  )
+  void load({ quiet: true })
+  return computed(() => {
+    const choice = last.value && !share ? lastVisibility(last.value) : undefined
+    // Its groups may have gone since, and a post for nobody is no help.
+    return choice && chosenNames(choice) ? choice : undefined
+  })
+}
+
+/** The first thing that a post lacks. */
+function findGap(
+  { isVideo, content }: PostForm,
+  { colours, sizes }: ProductDraft,
+  { grid, film }: ReturnType<typeof usePostMedia>,
+) {
+  if (!content.trim()) return { text: needs.product.content, field: 'content' }
+  if (!isVideo && !grid.count.value) return { text: needs.product.images, field: 'images' }
+  if (isVideo && !film.value.video) return { text: '请上传视频', field: 'film' }
+  if (colours.length && !sizes.length) return { text: '请填写尺码', field: 'sizes' }
+  return undefined
+}
+
 export function usePostEditor(opening: PostOpening) {
   const { mode, id = '' } = opening
   const product = useOwnProduct(newProduct)
   const form = useDraft<PostForm>('form', () => ({
-    ...emptyForm(opening.type === 'film'),
+    ...emptyPostForm(opening.type === 'film'),
     facts: opening.facts,
   }))
   form.value.draftId ||= newDraftId()
   form.value.visibility = readVisibility(form.value.visibility)
   const media = usePostMedia(opening.images)
+  const marks = usePostWatermarks()
+  usePostAnswers(form, product)
   const { closeSaying, closeScreen, openScreen } = useScreen()
 
   const { failed, load: read } = useReading(() =>
@@ -71,14 +102,7 @@ export function usePostEditor(opening: PostOpening) {
   )
   /** An old post isn't there yet: an empty form would publish another one. */
   const loaded = useDraft('loaded', mode === 'new')
-  const { data: last, load: readLast } = useReading((options) =>
-    request.get('/api/productAlbumApi/doGetGroupHistory2', {}, options),
-  )
-  const lastChoice = computed(() => {
-    const choice = last.value && !opening.share ? lastVisibility(last.value) : undefined
-    // Its groups may have gone since, and a post for nobody is no help.
-    return choice && chosenNames(choice) ? choice : undefined
-  })
+  const lastChoice = useLastVisibility(opening.share)
 
   const described = computed(() => {
     const { isVideo, content } = form.value
@@ -102,27 +126,15 @@ export function usePostEditor(opening: PostOpening) {
   const untouched = useDraft('untouched', '')
   untouched.value ||= work()
 
-  /** The pictures of an own post as they were without watermarks, by their addresses. */
-  const originals = useDraft<Record<string, string>>('originals', {})
-
-  /** Taken off, they leave the pictures as these were; what nobody knows of stays on them. */
-  const hadWatermarks = useDraft('hadWatermarks', false)
-  const unmarked = (stored: PostMedia): PostMedia =>
-    hadWatermarks.value && !form.value.watermarks.length
-      ? { ...stored, images: stored.images.map((picture) => originals.value[picture] ?? picture) }
-      : stored
-
   /** An own post goes into teams itself, so nothing of it is asked for. */
   const goesItself = useDraft('goesItself', false)
   const openTeams = () => openScreen('pages/essay/essayTeam', { chosen: form.value.teams })
 
   function take(record: PostEditRecord) {
-    const { imageList, originalList } = record
-    originals.value = Object.fromEntries(originalList.map((bare, at) => [imageList[at], bare]))
-    product.value = readProduct(record, mode === 'edit')
-    media.load({ images: imageList, video: record.video, taskId: '' })
-    form.value = readForm(record, form.value)
-    hadWatermarks.value = record.watermarkList.length > 0
+    product.value = draftOfPost(record, mode === 'edit')
+    media.load({ images: record.imageList, video: record.video, taskId: '' })
+    marks.load(record)
+    form.value = postFormOf(record, form.value)
     goesItself.value = mode === 'sync' && record.createUserId === account().userId
     loaded.value = true
     untouched.value = work()
@@ -130,16 +142,6 @@ export function usePostEditor(opening: PostOpening) {
   async function load() {
     const record = await read()
     if (record) take(record)
-  }
-
-  function findGap() {
-    const { isVideo, content } = form.value
-    const { colours, sizes } = product.value
-    if (!content.trim()) return { text: needs.product.content, field: 'content' }
-    if (!isVideo && !media.grid.count.value) return { text: needs.product.images, field: 'images' }
-    if (isVideo && !media.film.value.video) return { text: '请上传视频', field: 'film' }
-    if (colours.length && !sizes.length) return { text: '请填写尺码', field: 'sizes' }
-    return undefined
   }
 
   /**
@@ -155,12 +157,12 @@ export function usePostEditor(opening: PostOpening) {
 
   async function send(shares = false) {
     if (made.value && work() === untouched.value) return shareMade()
-    const gap = goesItself.value ? undefined : findGap()
+    const gap = goesItself.value ? undefined : findGap(form.value, product.value, media)
     if (gap) return pointOut(gap.text, gap.field)
     if (mode === 'sync' && !form.value.teams.length) return openTeams()
     const settled = await media.settled()
     if (!settled) return
-    const stored = unmarked(settled)
+    const stored = marks.under(form.value.watermarks, settled)
     return mode === 'edit' ? saveEdit(stored) : publish(stored, shares || Boolean(made.value))
   }
 
@@ -203,29 +205,18 @@ export function usePostEditor(opening: PostOpening) {
     const { done, icon } = postModes[mode]
     return closeSaying(done, { icon })
   }
-  onAnswer('pages/essay/label/label', (categories) => (product.value.categories = categories))
-  onAnswer('pages/essay/watermark/watermark', (placed) => (form.value.watermarks = placed))
-  onAnswer('pages/essay/essayRules', (chosen) => (form.value.visibility = chosen))
-  onAnswer('pages/essay/essayTeam', (teams) => {
-    // A category belongs to one team.
-    if (teams.join() !== form.value.teams.join()) form.value.teamLabel = { id: '', name: '' }
-    form.value.teams = teams
-  })
-  onAnswer('pages/essay/essayTeamLabel', (label) => (form.value.teamLabel = label))
-
   /** A post that is complete now goes on to the mall front. */
   const mall = useMallListing('editor', { onListed: closeScreen })
 
   askBeforeLoss(work, () => untouched.value, '内容还没有保存，确定离开吗？')
   if (!loaded.value) void load()
-  void readLast({ quiet: true })
 
   return {
     product,
     rows,
     form,
     media,
-    originals,
+    originals: marks.originals,
     loaded,
     failed,
     load,

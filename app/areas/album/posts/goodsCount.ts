@@ -21,7 +21,7 @@ export interface CountedGoods {
   colours: { color: string; sizes: CountedSize[] }[]
 }
 
-export const goodsOf = (specs: Specs): CountedGoods => ({
+export const countedGoods = (specs: Specs): CountedGoods => ({
   id: specs.id,
   name: specs.productName,
   picture: specs.mainImage,
@@ -56,8 +56,10 @@ export const goodsOfDetail = (detail: PostBuyDetail): CountedGoods => ({
 })
 
 /** A pack may bear the name of a single size. */
-export const keyOf = (color: string, { size, sizeType }: Pick<CountedSize, 'size' | 'sizeType'>) =>
-  JSON.stringify([color, sizeType, size])
+export const countKey = (
+  color: string,
+  { size, sizeType }: Pick<CountedSize, 'size' | 'sizeType'>,
+) => JSON.stringify([color, sizeType, size])
 
 export interface AlbumCartLine {
   productId: string
@@ -78,12 +80,12 @@ export const cartLines = (
 ): AlbumCartLine[] =>
   colours.flatMap(({ color, sizes }) =>
     sizes
-      .filter((one) => counts[keyOf(color, one)] || before[keyOf(color, one)])
+      .filter((one) => counts[countKey(color, one)] || before[countKey(color, one)])
       .map((one) => ({
         productId: id,
         color,
         size: one.size,
         sizeType: sizeKinds[one.sizeType],
-        num: counts[keyOf(color, one)] ?? 0,
+        num: counts[countKey(color, one)] ?? 0,
       })),
   )

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { cartLines, goodsOf, keyOf } from './goodsCount'
+import { cartLines, countedGoods, countKey } from './goodsCount'
 import { discounted, sizesToList } from './mallPrices'
 import type { Size, Specs } from './reads'
 
@@ -32,12 +32,12 @@ const specs = {
   ],
 } as Specs
 test('the cart gets a line for each size that was counted, a pack apart from its namesake', () => {
-  const goods = goodsOf(specs)
+  const goods = countedGoods(specs)
   const [red, black] = goods.colours
   const counts = {
-    [keyOf('黑', black!.sizes[0]!)]: 1,
-    [keyOf('红', red!.sizes[1]!)]: 2,
-    [keyOf('红', red!.sizes[0]!)]: 0,
+    [countKey('黑', black!.sizes[0]!)]: 1,
+    [countKey('红', red!.sizes[1]!)]: 2,
+    [countKey('红', red!.sizes[0]!)]: 0,
   }
   expect(cartLines(goods, counts)).toEqual([
     { productId: '7', color: '红', size: 'S', sizeType: '2', num: 2 },

@@ -4,7 +4,7 @@ import { toCents } from '@contract/rules/money'
 import { validityOf } from '../coupons/validity'
 
 export const boxes = 6
-export const emptyRow = (): BlindBoxRow => ({
+export const newBox = (): BlindBoxRow => ({
   timeType: validityKinds.thatDay,
   startTime: '',
   endTime: '',

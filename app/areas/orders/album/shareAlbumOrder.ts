@@ -31,7 +31,12 @@ const getImage = (image: string, goods: string, total: string, freight: string, 
   `${config.baseUrl}/api/shareApi/orderCard?${queryOf({ image, goods, total, freight, code })}`
 
 /** The picture of an order that is forwarded from a list. */
-export const cardPicture = ({ list, goodsTotalAmount, orderTotalAmount, freight }: PostOrder) =>
+export const orderCardPicture = ({
+  list,
+  goodsTotalAmount,
+  orderTotalAmount,
+  freight,
+}: PostOrder) =>
   getImage(
     list[0]?.mainImage ?? '',
     goodsTotalAmount,

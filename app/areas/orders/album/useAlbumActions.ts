@@ -1,9 +1,9 @@
 import type { PostPath } from '@contract/api'
-import type { AlbumState } from '@contract/rules/albumOrder'
+import { clearings, type AlbumState } from '@contract/rules/albumOrder'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
-import { request, succeeded, type Reply } from '@/server/request'
+import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import {
   isOwedFor,
@@ -17,26 +17,24 @@ import type { PostOrder } from './reads'
 import { askGoodsBack } from './goodsBack'
 import { shareAlbumOrder } from './shareAlbumOrder'
 
-type Confirmed = 'close' | 'collect' | 'suspend' | 'recover' | 'refund' | 'receive' | 'delete'
-
 interface Step {
   question: string
   path: `/api/orderApi/${string}` & PostPath
   to?: AlbumState
 }
 /** Each change of an order with the question before it, and the state that it leads to. */
-const steps: Record<Confirmed, Step> = {
+const steps = {
   close: { question: '确认要关闭此订单吗', path: '/api/orderApi/closeMyOrder', to: 'closed' },
   collect: { question: '确认线下收款', path: '/api/orderApi/confirmCollectionOrder', to: 'paid' },
-  suspend: { question: '确定要挂起此订单吗', path: '/api/orderApi/pendingOrders' },
-  recover: { question: '取消挂起', path: '/api/orderApi/recoveryOrders' },
+  suspend: { question: '确定要挂起此订单吗', path: '/api/orderApi/pendingOrders', to: undefined },
+  recover: { question: '取消挂起', path: '/api/orderApi/recoveryOrders', to: undefined },
   refund: { question: '确认退款', path: '/api/orderApi/orderRefund', to: 'refunded' },
   receive: { question: '确认收货吗', path: '/api/orderApi/confirmReceipt', to: 'done' },
-  delete: { question: '确认删除', path: '/api/orderApi/deletedOrder' },
-}
+} as const satisfies Record<string, Step>
+type Change = keyof typeof steps
 /** The actions that each screen with such a button does in its own way. */
 type Own = 'pay' | 'contact' | 'complain'
-const isConfirmed = (action: AlbumAction): action is Confirmed => action in steps
+const isChange = (action: AlbumAction): action is Change => action in steps
 
 interface Place {
   screen: AlbumScreen
@@ -53,44 +51,46 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
   const { openScreen } = useScreen()
   const side = sideOf(screen)
 
-  const confirm = useSubmitOnce(async (order: PostOrder, action: Confirmed) => {
+  const change = useSubmitOnce(async (order: PostOrder, action: Change) => {
     const { path, to } = steps[action]
     const fields = await wishOf(order, action)
     if (!fields) return
-    const reply = (await whileBusy(() => request.post(path, fields as never))) as Reply<{
-      state?: number
-    } | null>
+    const reply = await whileBusy(() => request.post(path, fields))
     // The other side may have been quicker: what is true now is shown.
     if (!succeeded(reply)) return void changed(order)
-    if (action === 'refund' && reply.data?.state) return topUp()
-    if (action === 'delete') {
-      toast('删除成功')
-      return void removed?.(order)
-    }
+    if (reply.data?.state) return topUp()
     changed(order, to && stateAfter(order, to))
   })
   /** The fields of a change, once the user is sure. */
-  async function wishOf(order: PostOrder, action: Confirmed) {
+  async function wishOf(order: PostOrder, action: Change) {
     const { question } = steps[action]
     const { orderId } = order
     if (action === 'close' && isOwedFor(order)) {
       const goodsBack = await askGoodsBack('商品已发出，关闭后不再收款。商品退回了吗？')
       return goodsBack === undefined ? undefined : { orderId, goodsBack }
     }
-    const asking = action === 'delete' ? askDeletion : ask
     const outside = action === 'refund' && order.paymentMethod === 'parties'
     const sure = outside
       ? ask('该订单是线下收款，请线下将款项退还给买家', { title: question })
-      : asking(question)
-    if (!(await sure)) return undefined
-    return action === 'delete' ? { type: 1, orderIds: orderId, delType: 2 } : { orderId }
+      : ask(question)
+    return (await sure) ? { orderId } : undefined
   }
   async function topUp() {
     if (await ask('余额不足，退款失败', { ok: '充值余额', cancel: '取消退款' }))
       openScreen('pages/shopMall/person/cash/haveprice')
   }
 
-  const opened: Record<Exclude<AlbumAction, Confirmed | Own>, (order: PostOrder) => unknown> = {
+  const remove = useSubmitOnce(async (order: PostOrder) => {
+    if (!(await askDeletion('确认删除'))) return
+    const fields = { type: clearings.named, orderIds: order.orderId, delType: 2 } as const
+    const reply = await whileBusy(() => request.post('/api/orderApi/deletedOrder', fields))
+    if (!succeeded(reply)) return void changed(order)
+    toast('删除成功')
+    removed?.(order)
+  })
+
+  const opened: Record<Exclude<AlbumAction, Change | Own>, (order: PostOrder) => unknown> = {
+    delete: remove,
     share: (order) => shareAlbumOrder(order, partyOf(screen, order).name, pictureOf(order)),
     view: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 'change' }),
     edit: ({ orderId: id }) => openScreen('pages/order/orderDetail', { id, type: 'change' }),
@@ -104,7 +104,7 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
   }
 
   function act(order: PostOrder, action: AlbumAction) {
-    if (isConfirmed(action)) return confirm(order, action)
+    if (isChange(action)) return change(order, action)
     return { ...opened, ...more }[action]?.(order)
   }
 

@@ -67,14 +67,14 @@ export const selectedItems = (groups: CartGroup[]) =>
 /** The price of one of a size: of a piece, or of a whole pack. */
 export const unitCents = ({ price, sizeTotal = 1 }: CartSize) => toCents(price, 0) * sizeTotal
 
-export function totalsOf(items: CartItem[]) {
+export function cartTotals(items: CartItem[]) {
   const sizes = items.flatMap(({ list }) => list)
   return {
     pieces: sum(sizes, ({ num }) => num),
     cents: sum(sizes, (size) => size.num * unitCents(size)),
   }
 }
-export const selectedTotals = (groups: CartGroup[]) => totalsOf(selectedItems(groups))
+export const selectedTotals = (groups: CartGroup[]) => cartTotals(selectedItems(groups))
 
 /** Names the selected sizes; the server has their counts. */
 export const orderRows = (groups: CartGroup[]) =>

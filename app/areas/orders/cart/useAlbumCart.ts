@@ -7,7 +7,7 @@ import { onShow, useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { select, selectedItems, totalsOf, type CartGroup } from './cartSelection'
+import { select, selectedItems, cartTotals, type CartGroup } from './cartSelection'
 import { readAlbumCart } from './reads'
 import { useCart } from './useCart'
 
@@ -60,7 +60,7 @@ export function useAlbumCart() {
     const reply = await whileBusy(() => request.post('/api/shopCarApi/shareShopCar', wish))
     if (!succeeded(reply)) return
     select([group], true, true)
-    const { pieces, cents } = totalsOf(group.list)
+    const { pieces, cents } = cartTotals(group.list)
     const { key } = reply.data
     const keys = { userId: store.userInfo.userId, sellId: group.sellerUserId, key }
     await miniProgramCard({

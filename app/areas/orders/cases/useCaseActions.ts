@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { afterSaleStates } from '@contract/rules/afterSale'
+import { afterSaleStates, caseAnswers } from '@contract/rules/afterSale'
 import { callPhone } from '@/platform/phoneCall'
 import { config } from '@/shell/config'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
@@ -41,10 +41,10 @@ export function useCaseActions(place: Place) {
     if (done) toast(told)
     return done
   }
-  const review = (one: RefundCase, type: '1' | '2', fields: object) => () =>
+  const review = (one: RefundCase, answer: keyof typeof caseAnswers, fields: object) => () =>
     request.post('/api/afterSaleApi/reviewAfterSalesApplication', {
       afterSaleId: one.afterSaleId,
-      type,
+      type: caseAnswers[answer],
       ...fields,
     })
   const confirmRefund = (one: RefundCase) => {
@@ -58,7 +58,7 @@ export function useCaseActions(place: Place) {
       const asked = place.confirms && one.kind === 'refund'
       if (asked && !(await confirmRefund(one))) return
       const receivingId = one.kind === 'return' ? place.returnTo?.() : ''
-      await send(review(one, '1', { receivingId }), asked ? '退款成功' : '通过成功')
+      await send(review(one, 'grant', { receivingId }), asked ? '退款成功' : '通过成功')
       await place.reload()
     },
     reject(one) {
@@ -95,7 +95,7 @@ export function useCaseActions(place: Place) {
   const reject = useSubmitOnce(async () => {
     if (lacks('rejection', { examineRemark: remark.value })) return
     const one = rejected.value!
-    if (await send(review(one, '2', { examineRemark: remark.value }), '驳回成功')) {
+    if (await send(review(one, 'reject', { examineRemark: remark.value }), '驳回成功')) {
       asksRemark.value = false
       remark.value = ''
     }

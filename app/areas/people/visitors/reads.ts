@@ -1,13 +1,10 @@
 import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
 import { mallStates } from '@contract/rules/mallOrder'
+import { visitedSides, type VisitedSide } from '@contract/rules/visits'
 import type { PageAsked } from '@/server/pagedList'
 import { request, type RequestOptions } from '@/server/request'
 import { downloadExport } from '@/server/upload'
 import { inWords, translatedRows } from '@/server/words'
-
-/** The sides of a shop that have visitors of their own. */
-const visitedSides = { album: '1', mall: '2' } as const
-type VisitedSide = keyof typeof visitedSides
 
 export const readVisitCounters = (side: VisitedSide, options: RequestOptions) =>
   request.get('/api/shopDataApi/doGetVisitorAndPopularity', { type: visitedSides[side] }, options)

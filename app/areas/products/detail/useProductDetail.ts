@@ -1,3 +1,4 @@
+import { markings } from '@contract/rules/album'
 import { computed, reactive } from 'vue'
 import type { ProductDetail } from '../reads'
 import { countCart } from '../cartCount'
@@ -57,8 +58,8 @@ export function useProductDetail(shopProductId: string) {
     if (!seen) return
     if (!seen.productName) return toast('修改失败，该商品失效')
     seen.isCollection = !seen.isCollection
-    const type = seen.isCollection ? '1' : '2'
-    const fields = { productId: shopProductId, type } as const
+    const type = seen.isCollection ? markings.add : markings.remove
+    const fields = { productId: shopProductId, type }
     if (succeeded(await request.post('/api/shoppingMall/collection', fields))) toast('修改成功')
     else seen.isCollection = !seen.isCollection
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { orderButtons } from './orderButtons'
+import { allocationButtons } from './orderButtons'
 
 const base = { publisherId: 'p', receiverId: 't', receivingId: 'a' }
 const demand = { ...base, type: 'demand' } as const
@@ -22,7 +22,7 @@ test.each([
   [{ ...supply, state: 'cancelled' }, 'p', '删除订单 再次发布'],
 ] as const)('%j shows %s: %s', (order, who, texts) => {
   expect(
-    orderButtons(order, [who])
+    allocationButtons(order, [who])
       .map(({ text }) => text)
       .join(' '),
   ).toBe(texts)

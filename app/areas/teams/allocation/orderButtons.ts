@@ -66,7 +66,7 @@ const rules: Record<OrderButton, Rule> = {
   },
 }
 
-export function orderButtons(order: Trade, ids: string[]) {
+export function allocationButtons(order: Trade, ids: string[]) {
   const facts = factsOf(order)
   const isPublisher = ids.includes(order.publisherId)
   const isShown = ({ move, when }: Rule) =>

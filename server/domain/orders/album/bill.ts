@@ -19,13 +19,13 @@ import { pageOfPosts } from '../../album/lists'
 import { noteRecipient } from '../../people/phones'
 import { coverOf, postsFor } from '../../album/posts'
 import { priceLines } from '../../album/seen'
-import { sizeNamed, skusOf } from '../../album/spec'
+import { sizeNamed, skusOfPosts } from '../../album/spec'
 import { announceParcel } from '../couriers'
 import { lockedOrder, parcelsOf, tellBuyer } from '../order'
 import { collectOffline } from '../pay'
 import { gatheredOrder } from '../read'
 import { inOwnAlbum } from './change'
-import { byColour, freightOf, goodsOf, makeSale, type SoldPost } from './sale'
+import { soldByColour, freightOf, goodsCents, makeSale, type SoldPost } from './sale'
 
 interface NamedSize {
   productId: string
@@ -43,7 +43,7 @@ async function pendingLines(db: Db, caller: Caller, billing = false): Promise<So
     .orderBy(billLine.createTime, billLine.skuId)
   const lines = await (billing ? pending.for('update') : pending)
   const ids = [...new Set(lines.map(({ postId }) => postId))]
-  const [posts, skus] = [await postsFor(db, caller, ids), await skusOf(db, ids)]
+  const [posts, skus] = [await postsFor(db, caller, ids), await skusOfPosts(db, ids)]
   return lines.flatMap(({ postId, skuId, num, price }) => {
     const [seen, sku] = [posts.get(postId), skus.find(({ id }) => id === skuId)]
     return seen && sku ? [{ seen, sku, num, price }] : []
@@ -54,7 +54,7 @@ export async function pendingBill(db: Db, caller: Caller): Promise<PendingBillPr
   const products = new Map<string, PendingBillProduct>()
   const sold = await pendingLines(db, caller)
   const weights = new Map(sold.map(({ seen: { post } }) => [post.id, post.weight]))
-  for (const { list, productId, num, ...colour } of byColour(sold)) {
+  for (const { list, productId, num, ...colour } of soldByColour(sold)) {
     const weight = weights.get(productId)!
     const product = products.get(productId) ?? { ...colour, productId, weight, num: 0, list: [] }
     product.num += num
@@ -72,7 +72,7 @@ export async function setBillLines(
   wishes: (NamedSize & { num: number; price?: number })[],
 ) {
   const ids = [...new Set(wishes.map(({ productId }) => productId))]
-  const [posts, skus] = [await postsFor(db, caller, ids), await skusOf(db, ids)]
+  const [posts, skus] = [await postsFor(db, caller, ids), await skusOfPosts(db, ids)]
   for (const { num, price, ...size } of wishes) {
     if (posts.get(size.productId)?.post.ownerId !== caller.userId) refuse('商品不存在')
     const { id: skuId } = found(sizeNamed(skus, size), '商品规格已变化，请重新选择')
@@ -150,7 +150,7 @@ function billedProducts(billed: SoldPost[]): BilledProduct[] {
       productCode: post.code,
       price: yuan(sizes[0]!.price),
       num: sum(sizes, ({ num }) => num),
-      goodsTotalPrice: yuan(goodsOf(sizes)),
+      goodsTotalPrice: yuan(goodsCents(sizes)),
     }
   })
 }
@@ -178,7 +178,7 @@ export async function freightOfBill(db: Db, caller: Caller, receivingId: string)
 export async function billAgain(db: Db, caller: Caller, orderId: string) {
   const { order, items } = await gatheredOrder(db, orderId)
   if (order.side !== 'album' || order.sellerId !== caller.userId) refuse('订单不存在')
-  const skus = await skusOf(
+  const skus = await skusOfPosts(
     db,
     items.map(({ productId }) => productId),
   )
@@ -242,7 +242,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   if (!sold.length) refuse('请选择商品')
   await db.delete(billLine).where(eq(billLine.userId, caller.userId))
   const freight = bill.freight ?? 0
-  if (bill.total !== undefined && bill.total !== goodsOf(sold) + freight)
+  if (bill.total !== undefined && bill.total !== goodsCents(sold) + freight)
     refuse('订单金额已变化，请确认后重新提交')
   const ids = [caller.userId, bill.buyId]
   const people = await db.select().from(account).where(inArray(account.id, ids))

@@ -15,9 +15,9 @@ import { payByProvider, takeFromWallet } from '../pay'
 import { receiverOf } from '../prepare'
 import { refuseHoarding } from '../stock'
 import {
-  byColour,
+  soldByColour,
   freightOf,
-  goodsOf,
+  goodsCents,
   makeSale,
   offeredPosts,
   totalsOf,
@@ -122,7 +122,7 @@ export async function previewOrder(
           sellerId,
           sellerHead: head,
           sellerName: name,
-          list: byColour(sold),
+          list: soldByColour(sold),
         },
       ],
     }
@@ -157,7 +157,7 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
   }
   const to = await addressOf(db, caller.userId, wish.receivingId)
   const freight = await freightOf(db, sellerId, sold, to.province)
-  if (wish.total !== undefined && wish.total !== goodsOf(sold) + freight)
+  if (wish.total !== undefined && wish.total !== goodsCents(sold) + freight)
     refuse('订单金额已变化，请确认后重新提交')
   // Who pays at once keeps nothing from others; who sells beyond the stock has always more.
   if (!beyond && payment !== 'wallet')
@@ -189,7 +189,7 @@ export async function submitOrder(db: Db, caller: Caller, wish: Submission) {
     userName: seller.name,
     userHead: seller.head,
     sellerId,
-    mainImage: byColour(sold)[0]!.mainImage,
+    mainImage: soldByColour(sold)[0]!.mainImage,
   }
   if (payment === 'alipay')
     return { ...made, alipay: await payByProvider(db, caller, toPay, 'alipay') }

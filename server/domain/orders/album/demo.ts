@@ -8,7 +8,7 @@ import { arePaymentsPlayed } from '../../../providers/paymentWays'
 import { usualAddress } from '../../addresses/addresses'
 import { addToAlbumCart } from '../../album/cart'
 import { pageOfPosts } from '../../album/lists'
-import { skusOf } from '../../album/spec'
+import { skusOfPosts } from '../../album/spec'
 import { bookPayment } from '../../wallet/payments'
 import { confirmReceipt, shipParcels } from '../ship'
 import { makeBill, setBillLines } from './bill'
@@ -45,7 +45,7 @@ const orders: DemoOrder[] = [
 async function sizesOf(db: Db, viewer: Caller, sellerId: string, places: number[], num: number) {
   const listed = await pageOfPosts(db, viewer, sellerId, { limit: 20 })
   const ids = places.flatMap((place) => listed[place]?.id ?? [])
-  const skus = await skusOf(db, ids)
+  const skus = await skusOfPosts(db, ids)
   return ids.flatMap((productId) => {
     const own = skus.filter((row) => row.productId === productId && row.stock > num)
     return own

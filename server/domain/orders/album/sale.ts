@@ -9,7 +9,7 @@ import { newId } from '../../../ids'
 import { found, refuse } from '../../../refusal'
 import { coverOf, nameOf, postsFor, type SeenPost } from '../../album/posts'
 import { paidOf } from '../../album/seen'
-import { beyondStock, linesOfSize, skusOf, type Sku } from '../../album/spec'
+import { beyondStock, linesOfSize, skusOfPosts, type Sku } from '../../album/spec'
 import { countUp } from '../../figures'
 import { noteOrder } from '../../people/customers'
 import { freightFromAlbum } from '../freight'
@@ -35,7 +35,7 @@ export interface SoldPost {
 /** The posts that somebody wants, at today's prices for them; refuses posts of several albums. */
 export async function offeredPosts(db: Db, viewer: Caller, wanted: WantedPost[]) {
   const ids = [...new Set(wanted.map(({ postId }) => postId))]
-  const [posts, skus] = [await postsFor(db, viewer, ids), await skusOf(db, ids)]
+  const [posts, skus] = [await postsFor(db, viewer, ids), await skusOfPosts(db, ids)]
   const sold = wanted.map(({ postId, skuId, num }): SoldPost => {
     const seen = found(posts.get(postId), '有商品已下架，请重新选择')
     const sku = found(
@@ -61,7 +61,7 @@ export async function offeredPosts(db: Db, viewer: Caller, wanted: WantedPost[])
 const shortOf = ({ seen, sku }: SoldPost, left: number) =>
   `${nameOf(seen.post)} ${sku.color} ${sku.size} 库存不足，仅剩${Math.max(0, left)}件`
 
-export const goodsOf = (sold: SoldPost[]) =>
+export const goodsCents = (sold: SoldPost[]) =>
   sum(sold, (one) => one.price * one.num * one.sku.sizeTotal)
 
 /** 0 before the province is known. */
@@ -95,7 +95,7 @@ interface Sale {
 export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, ...more }: Sale) {
   const [orderId, parcelId, createTime] = [newId(), newId(), now()]
   const side = 'album' as const
-  const goods = goodsOf(sold)
+  const goods = goodsCents(sold)
   const items = sold.map(({ seen, sku, num, price }) => ({
     id: newId(),
     orderId,
@@ -155,7 +155,7 @@ export async function makeSale(db: Db, { sold, buyer, seller, beyond, freight, .
 }
 
 /** Sold sizes under their colours, in the order in which they were chosen. */
-export function byColour(sold: SoldPost[]) {
+export function soldByColour(sold: SoldPost[]) {
   const colours = new Map<string, SoldPost[]>()
   for (const one of sold) {
     const key = JSON.stringify([one.seen.post.id, one.sku.color])
@@ -185,7 +185,7 @@ export function byColour(sold: SoldPost[]) {
 
 export const totalsOf = (sold: SoldPost[], freight: number) => ({
   goodsNum: sum(sold, ({ num }) => num),
-  goodsAmount: yuan(goodsOf(sold)),
+  goodsAmount: yuan(goodsCents(sold)),
   freight: yuan(freight),
-  orderTotalAmount: yuan(goodsOf(sold) + freight),
+  orderTotalAmount: yuan(goodsCents(sold) + freight),
 })
