@@ -91,6 +91,8 @@ export const needs = {
     colours: '请填写商品颜色',
     price: '价格不能为空或0',
   },
+  /** The steps by which goods are described, each of which opens the next. */
+  goodsSteps: { info: '请先添加商品信息', colours: '请先添加颜色选项', sizes: '请先添加尺码' },
   space: {
     cover: '请上传相册封面',
     name: '请设置相册名称',
