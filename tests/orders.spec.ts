@@ -78,7 +78,6 @@ test('a new price and a coupon give the rest to pay; the address is added on the
   await tap(buyer, '去支付')
   await tap(buyer, '提交')
   await expect(buyer.getByText('请选择收货地址')).toBeVisible()
-  await top(buyer).getByText('请添加地址').click()
   await tap(buyer, '+ 添加收货地址')
   await top(buyer).getByPlaceholder(/姓名/).fill('林小满')
   await top(buyer).getByPlaceholder(/手机/).fill('13800000001')

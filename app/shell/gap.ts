@@ -17,15 +17,30 @@ function lead(text: string, row?: HTMLElement) {
   toast(text)
 }
 
+/** The empty field that these words ask for: by its placeholder, by its label, or as the only one. */
+function fieldFor(text: string) {
+  if (!/输入|填写/.test(text)) return undefined
+  const empty = [...document.querySelectorAll<HTMLInputElement>(fields)].filter(
+    (field) => isShown(field) && field.type !== 'search' && !field.value.trim(),
+  )
+  const isAsked = ({ placeholder, ariaLabel, labels }: HTMLInputElement) => {
+    const label = ariaLabel ?? labels?.[0]?.querySelector('.label')?.textContent?.replace('*', '')
+    return placeholder.startsWith(text) || (label && text.endsWith(label))
+  }
+  const field = empty.find(isAsked) ?? (empty.length === 1 ? empty[0] : undefined)
+  return field?.closest('label') ?? field
+}
+
 /**
  * Points at the row with this `data-field`; one that holds several fields has all their names. Without a
- * field it is the one for which `needs` asks in these words, and where none is, they are said alone.
+ * field it is the one for which `needs` asks in these words, or a text field that asks in them itself, and
+ * where none is, they are said alone.
  */
 export function pointOut(text: string, field?: string) {
   const names = field ? [field] : fieldsAskedFor(text)
   const selector = names.map((name) => `[data-field~="${name}"]`).join()
   const rows = selector ? [...document.querySelectorAll<HTMLElement>(selector)] : []
-  lead(text, rows.findLast(isShown))
+  lead(text, rows.findLast(isShown) ?? fieldFor(text))
 }
 
 /** Points at the first field that is still empty, if any, in the words that stand in it or before it. */

@@ -21,6 +21,7 @@ const revenueSum = { amountCollected: '请添加金额', moneyRemark: '请添加
 
 /** What a form needs, in the order and the words in which it is asked for: by the app before it sends, by the server again. */
 export const needs = {
+  order: { receivingId: '请选择收货地址' },
   receiver: {
     name: '请输入收货人姓名',
     phone: '请输入手机号码',
@@ -39,6 +40,12 @@ export const needs = {
     logisticsNumber: '请填写快递单号',
     logisticsCompany: '请选择快递公司',
     freight: '请填写运费',
+  },
+  discounts: {
+    oneDiscountA: '请填写折后价折扣',
+    oneDiscountB: '请填写合伙人折扣',
+    twoDiscountA: '请填写活动区折扣',
+    twoDiscountB: '请填写活动区合伙人折扣',
   },
   refund: { reason: '请选择退款原因' },
   rejection: { examineRemark: '请输入驳回原因' },
@@ -91,6 +98,8 @@ export const needs = {
     colours: '请填写商品颜色',
     price: '价格不能为空或0',
   },
+  /** The steps by which goods are described, each of which opens the next. */
+  goodsSteps: { info: '请先添加商品信息', colours: '请先添加颜色选项', sizes: '请先添加尺码' },
   space: {
     cover: '请上传相册封面',
     name: '请设置相册名称',

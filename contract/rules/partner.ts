@@ -1,4 +1,5 @@
 import { toCents } from './money'
+import { needs } from './needs'
 
 /**
  * Prices in tenths of the tag price as they are typed: for buyers (A) and partners (B), of regular goods
@@ -21,18 +22,11 @@ export function discountFault(typed: string | number) {
   return tenths < 0 ? negative : ''
 }
 
-const discountNames: Record<keyof Discounts, string> = {
-  oneDiscountA: '折后价折扣',
-  oneDiscountB: '合伙人折扣',
-  twoDiscountA: '活动区折扣',
-  twoDiscountB: '活动区合伙人折扣',
-}
-
 /** Asks for the first discount that is still missing among those that are given; "" for none. */
 export function missingDiscount(typed: Partial<Discounts>) {
-  const names = Object.keys(discountNames) as (keyof Discounts)[]
+  const names = Object.keys(needs.discounts) as (keyof Discounts)[]
   const lacking = names.find((name) => name in typed && !toCents(typed[name], 0))
-  return lacking ? `请填写${discountNames[lacking]}` : ''
+  return lacking ? needs.discounts[lacking] : ''
 }
 
 /** The first fault of all discounts; `needed` where none may be missing. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { sumText } from './sumText'
+import { changeText, sumText } from './sumText'
 
 it.each([
   ['12345.6', '￥12,345.60'],
@@ -10,3 +10,9 @@ it.each([
   ['--', '￥--'],
   [undefined, '￥'],
 ])('%s is counted as %s', (amount, text) => expect(sumText(amount)).toBe(text))
+
+it.each([
+  ['+1234.50', '+￥1,234.50'],
+  ['-50.00', '-￥50.00'],
+  ['0.00', '￥0.00'],
+])('%s is told as %s', (amount, text) => expect(changeText(amount)).toBe(text))

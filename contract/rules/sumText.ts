@@ -16,3 +16,6 @@ export function sumText(amount: string | number | null | undefined) {
   const text = counted(amount)
   return /^-\d/.test(text) ? `-￥${text.slice(1)}` : `￥${text}`
 }
+
+/** The same of what was added or taken away, "+￥50.00", which is sent with its sign. */
+export const changeText = (amount: string) => amount.replace(/[\d.]+/, (digits) => sumText(digits))

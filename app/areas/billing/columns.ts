@@ -1,7 +1,7 @@
 import type { BillCustomer } from '@contract/families/billRecords'
 import { toCents, yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { shortTime } from '@/shell/formatDate'
-import { sumText } from '@/shell/sumText'
 import { whoIs } from './forms'
 import type { Bill, Revenue } from './reads'
 

@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { toCents, yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { onNewDay } from '@/platform/chinaDay'
 import { request, succeeded } from '@/server/request'
 import { store } from '@/session/store'
@@ -16,7 +17,6 @@ import {
   type BillForm,
   type RevenueForm,
 } from './forms'
-import { sumText } from '@/shell/sumText'
 
 /** A payment that a customer made for a bill. */
 export function useRevenueEntry(book: BillBook) {

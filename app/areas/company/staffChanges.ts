@@ -1,9 +1,9 @@
 import { staffStates } from '@contract/rules/company'
+import { sumText } from '@contract/rules/sumText'
 import './events'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import type { StaffMember } from './reads'
-import { sumText } from '@/shell/sumText'
 
 /** Closes an open account or opens a closed one; answers its new state, if it changed. */
 export async function openOrClose({ id: staffId, state }: StaffMember) {

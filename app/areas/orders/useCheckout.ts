@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
 import { toCents, yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
+import { sumText } from '@contract/rules/sumText'
 import { useContactCard } from '@/areas/people/contactCard'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
@@ -14,7 +15,6 @@ import { usePickedAddress } from './pickedAddress'
 import { useRemark } from './remark'
 import { useOrderCoupons } from './useOrderCoupons'
 import { usePaymentChoice } from './usePaymentChoice'
-import { sumText } from '@/shell/sumText'
 
 /** A buyer who chose from an old screen pays today's price, and hears so once. */
 function usePriceNews(shown?: string) {

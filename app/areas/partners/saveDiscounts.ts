@@ -1,7 +1,7 @@
 import type { PriceQuestion } from '@contract/families/shoppingMall/partners'
+import { sumText } from '@contract/rules/sumText'
 import { ask, chooseAction } from '@/shell/feedback'
 import { succeeded, type Reply } from '@/server/request'
-import { sumText } from '@/shell/sumText'
 
 type Goods = 'all' | 'plain'
 

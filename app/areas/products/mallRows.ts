@@ -32,11 +32,14 @@ export const infoRow = (info: ProductDraft['info']) => ({
   ],
 })
 
+/** The pieces of all colours and sizes. */
+export const inStock = (product: ProductDraft) =>
+  sum(stockRows(product), ({ count }) => Number(count))
+
 /** `described`: the goods have a text and a picture. */
 export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
   const { info, colours, sizes } = product
   const { tagPrice, marketPrice, price } = cardPrices(product)
-  const inStock = sum(stockRows(product), ({ count }) => Number(count))
   const sized = info && colours.length && sizes.length
   const discounted = priceTypeOf(product) === 'offer' ? '原折后价' : '折后价'
   return [
@@ -51,7 +54,7 @@ export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
       label: '颜色',
       named: 'specsOne',
       names: colours,
-      first: info ? '' : '请先添加商品信息',
+      first: info ? '' : needs.goodsSteps.info,
       missing: !colours.length,
       wanted: needs.product.colours,
     },
@@ -60,7 +63,7 @@ export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
       label: '尺码',
       named: 'specsTwo',
       names: sizes.map(({ size }) => size),
-      first: info && colours.length ? '' : '请先添加颜色选项',
+      first: info && colours.length ? '' : needs.goodsSteps.colours,
       missing: !sizes.length,
       wanted: '请填写尺码',
     },
@@ -75,14 +78,14 @@ export function mallRows(product: ProductDraft, described: boolean): MallRow[] {
               ...(price ? [`优惠价:${price}`] : []),
             ]
           : undefined,
-      first: sized ? '' : '请先添加尺码',
+      first: sized ? '' : needs.goodsSteps.sizes,
       missing: !sizes.length || !hasNeededPrices(product),
       wanted: '请填写价格',
     },
     {
       part: 'stock',
-      label: `库存(${inStock})`,
-      first: sized ? '' : '请先添加尺码',
+      label: `库存(${inStock(product)})`,
+      first: sized ? '' : needs.goodsSteps.sizes,
       missing: !colours.length,
     },
   ]

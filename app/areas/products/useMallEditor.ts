@@ -24,7 +24,7 @@ import {
   sentProduct,
 } from './mallForm'
 import { mallColumns } from './mallPrices'
-import { mallRows } from './mallRows'
+import { inStock, mallRows } from './mallRows'
 import { usePayHelp } from './payHelp'
 import { productOf } from './productWords'
 import { useOwnProduct } from './useProduct'
@@ -64,7 +64,7 @@ export function useMallEditor() {
   const { failed, load: read } = useReading(() =>
     request.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId! }),
   )
-  const { closeScreen } = useScreen()
+  const { closeScreen, openScreen } = useScreen()
   const payHelp = usePayHelp()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
@@ -119,6 +119,7 @@ export function useMallEditor() {
     if (!form.value.content.trim()) return { text: needs.product.content, field: 'content' }
     if (!media.grid.count.value) return { text: needs.product.images, field: 'images' }
     const empty = editing.value ? undefined : rows.value.find((row) => row.missing && row.wanted)
+    if (empty?.first) return { text: empty.first }
     return empty && { text: empty.wanted!, field: empty.part }
   }
 
@@ -128,6 +129,10 @@ export function useMallEditor() {
       marks.value = true
       pointOut(gap.text, gap.field)
       return undefined
+    }
+    if (!editing.value && !inStock(product.value)) {
+      const answers = { ok: '填写库存', cancel: '直接发布' }
+      if (await ask('库存为0，买家还不能购买', answers)) return openScreen('pages/essay/essayGuige')
     }
     const stored = await media.settled()
     if (!stored) return undefined

@@ -2,6 +2,7 @@ import { reactive, ref, watch } from 'vue'
 import { albumPayments, type AlbumPayment } from '@contract/rules/albumOrder'
 import { leavesToPay } from '@/platform/payment'
 import { tell, toast, whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -67,7 +68,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
 
   const submit = useSubmitOnce(async (payPassword?: string) => {
     const now = order.value!
-    if (!now.receivingId) return toast('请选择收货地址')
+    if (lacks('order', now)) return
     if (choice.value === 'wallet' && !payPassword) {
       asksPassword.value = true
       return

@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { afterSaleStates, caseAnswers } from '@contract/rules/afterSale'
+import { sumText } from '@contract/rules/sumText'
 import { callPhone } from '@/platform/phoneCall'
 import { config } from '@/shell/config'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
@@ -11,7 +12,6 @@ import { shareCase } from '../shareOrder'
 import { isOffline } from '../orderScreens'
 import type { CaseAction } from './caseScreens'
 import type { RefundCase } from './reads'
-import { sumText } from '@/shell/sumText'
 
 interface Place {
   /** Reads again what is shown; after a refusal too, since the other side may have been quicker. */

@@ -1,1 +1,0 @@
-export { counted, sumText } from '@contract/rules/sumText'
