@@ -1,0 +1,1 @@
+ALTER TABLE "shop_order" ADD COLUMN "expert_percent" text;
