@@ -257,3 +257,13 @@ test('a partner who sells goods of their own by now spends there what was paid a
   expect((await partner.post('/api/mallOrderApi/orderPayment', wish)).msg).toBe('操作成功')
   expect(Number(await left())).toBeLessThan(200)
 })
+
+test('customers of a former employee find the company from the empty shop', async () => {
+  const { company, fan } = await people({ company: { account: { sysLevel: '0' } }, fan: buyer })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: company.id } } })
+  const header = async (who: Person) =>
+    (await who.get('/api/shoppingMall/doGetShopTop', { shopUserId: clerk.id })).data.formerCompany
+  expect(await header(fan)).toBe(null)
+  await company.post('/api/companyApi/deleteStaffUser', { staffId: clerk.id })
+  expect(await header(fan)).toEqual({ id: company.id, name: 'company' })
+})
