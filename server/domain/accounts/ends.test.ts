@@ -258,6 +258,19 @@ test('a partner who sells goods of their own by now spends there what was paid a
   expect(Number(await left())).toBeLessThan(200)
 })
 
+test('a seller who goes is asked about what customers owe, and their links say that it is over', async () => {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: buyer })
+  const { orderId, key } = await billed(seller, undefined, { isDeliver: 1 })
+  const { msg } = await giveUp(seller, '')
+  expect(msg).toBe('您有1张未收款的订单将关闭，其中已发货的￥198客户还没有付款。确定注销吗？')
+  const read = async () =>
+    (await customer.get('/api/orderApi/doGetSharedOrder', { orderId, key })).data.orderStatus
+  expect(await read()).toBe('1')
+  expect((await giveUp(seller, msg)).msg).toBe('操作成功')
+  await pass(50)
+  expect(await read()).toBe('6')
+})
+
 test('customers of a former employee find the company from the empty shop', async () => {
   const { company, fan } = await people({ company: { account: { sysLevel: '0' } }, fan: buyer })
   const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: company.id } } })
