@@ -180,7 +180,10 @@ export const partners = {
     reads: true,
   }),
 
-  jumpDistributionSetting: get({ userId: me }, answers<PartnerSettings>(), recruits),
+  jumpDistributionSetting: get({ userId: me }, answers<PartnerSettings>(), {
+    ...recruits,
+    moving: ['openDistribution', 'openDistributionEntrance'],
+  }),
   setDistributionSwitch: post({ userId: me, isOpen: flag }, undefined, recruits),
   setDistributionApplicationSwitch: post({ userId: me, isOpen: flag }, undefined, recruits),
   /** Sets the commissions; with the discounts it prices all goods anew. */
