@@ -1,4 +1,16 @@
-import { flag, id, ids, me, money, needed, oneOf, optional, paging, text } from '../../fields'
+import {
+  flag,
+  id,
+  ids,
+  me,
+  money,
+  needed,
+  oneOf,
+  optional,
+  paging,
+  scrolling,
+  text,
+} from '../../fields'
 import { answers, get, post, postJson } from '../../operation'
 import type { Discounts, PartnerFee } from '../../rules/partner'
 import type { PaymentStart } from '../mallOrderApi'
@@ -100,6 +112,7 @@ export interface GoodsRechargeRecord {
 
 /** Somebody's earnings from one order. */
 export interface PartnerOrder {
+  id: string
   head: string
   name: string
   createTime: string
@@ -259,7 +272,7 @@ export const partners = {
     recruits,
   ),
   doGetDistributionOrderList: get(
-    { userId: me, type: oneOf('1', '2', '3', '4'), ...paging },
+    { userId: me, type: oneOf('1', '2', '3', '4'), ...scrolling },
     answers<{ list: PartnerOrder[] }>(),
     recruits,
   ),

@@ -481,6 +481,25 @@ async function paidWhileRead() {
   return new Set([...first, ...rest]).size
 }
 
+/** An expert reads two of three sales that wait, and the last one when the first has left. */
+async function sentWhileRead() {
+  const { shop, customer, first } = await shopWithExperts()
+  const orders = []
+  for (let n = 0; n < 3; n++) {
+    const orderId = await orderedThrough(first, customer, shop)
+    await payFromWallet(customer, orderId)
+    orders.push(orderId)
+  }
+  const read = async (page: { offset: number; after?: string }) => {
+    const wish = { type: '1', limit: 2, ...page } as const
+    return (await first.get('/api/expertApi/doGetExpertOrderList', wish)).data.list
+  }
+  const seen = await read({ offset: 1 })
+  await ship(shop, orders[2]!)
+  const rest = await read({ offset: 2, after: seen.at(-1)!.id })
+  return new Set([...seen, ...rest].map(({ id }) => id)).size
+}
+
 /** The answer to a wish for money is lost, its seller rejects it, and the buyer sends the same again. */
 async function askedAgain() {
   const { seller, customer } = await people({
@@ -688,6 +707,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     [['5 5', '6 6'], ['5 5', '6 6'], [398]],
   ],
   ['a seller reads each order, also while some leave the list', paidWhileRead, 15],
+  ['an expert reads each sale, also while some are sent', sentWhileRead, 3],
   ['a rejected wish for money can be sent again as it was', askedAgain, [true, '1']],
   [
     'who became another shop’s expert hears that the fee for a partner goes back',
