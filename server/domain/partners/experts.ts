@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, isNull } from 'drizzle-orm'
 import type { ExpertSettings } from '@contract/families/expertApi'
 import { may, shopTypes } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
@@ -141,6 +141,7 @@ async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
   const [inviter] = await db
     .select({ id: expert.userId })
     .from(expert)
+    .innerJoin(account, and(eq(account.id, expert.userId), isNull(account.removalTime)))
     .where(and(eq(expert.userId, asked.inviterId), eq(expert.shopId, shopId)))
   const inviterId = inviter?.id ?? ''
   const reward = inviterId ? Math.min(brings.invitationReward, price) : 0

@@ -235,6 +235,26 @@ async function rateChanged() {
   return balances(shop, first)
 }
 
+/** An expert gives up the account before an order is paid, and before somebody whom they brought has paid. */
+async function expertGone() {
+  const { shop, first, customer } = await people({
+    shop: { products: 1 },
+    first: buyer,
+    customer: { canSpend: 1000 },
+  })
+  const { friend } = await people({ friend: buyer })
+  await setProgramme(shop, 0, 0, false)
+  await becomeExpert(first, shop, 0)
+  await setProgramme(shop, 100, 30, false)
+  const { data } = await becomeExpert(friend, shop, 100, first)
+  const orderId = await orderedThrough(first, customer, shop)
+  await askRemoval(db, first.id)
+  await arrives(data.wxpay)
+  await payFromWallet(customer, orderId)
+  await deliver(shop, customer, orderId)
+  return balances(shop, first)
+}
+
 /** Of an agency fee of 200 so much comes back with each piece. */
 const setAgencyFee = (owner: Person, single: number) =>
   owner.post('/api/storedValueApi/updateShopAgencyPriceSet', {
@@ -644,6 +664,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     [159 - 15.8, 15.8],
   ],
   ['an expert earns what the shop gave when the order was made', rateChanged, [159 - 15.9, 15.9]],
+  ['an expert who has given up the account gets nothing any more', expertGone, [159 + 100, 0]],
   [
     'an agency fee comes back by the rule under which it was paid',
     ruleChanged,
