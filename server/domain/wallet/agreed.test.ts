@@ -126,10 +126,16 @@ const switches = {
   },
 }
 
-async function payAhead(member: Person, shop: Person, rechargePrice: number, givePrice = 0) {
+async function payAhead(
+  member: Person,
+  shop: Person,
+  rechargePrice: number,
+  givePrice = 0,
+  payType: '2' | '4' = '4',
+) {
   const offer = { rechargePrice, givePrice }
   await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
-  const wish = { ...offer, shopId: shop.id, payType: '4', payPassword } as const
+  const wish = { ...offer, shopId: shop.id, payType, payPassword }
   return member.post('/api/storedValueApi/submitOrder', wish)
 }
 
@@ -253,6 +259,15 @@ async function expertGone() {
   await payFromWallet(customer, orderId)
   await deliver(shop, customer, orderId)
   return balances(shop, first)
+}
+
+/** What a customer begins to pay ahead arrives when nobody can spend it any more. */
+async function payerGone() {
+  const { shop, member } = await people({ shop: {}, member: buyer })
+  const { data } = await payAhead(member, shop, 100, 10, '2')
+  await askRemoval(db, member.id)
+  await arrives(data.wxpay)
+  return [await db.$count(balance, eq(balance.at, shop.id)), ...(await balances(shop))]
 }
 
 /** Of an agency fee of 200 so much comes back with each piece. */
@@ -665,6 +680,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
   ],
   ['an expert earns what the shop gave when the order was made', rateChanged, [159 - 15.9, 15.9]],
   ['an expert who has given up the account gets nothing any more', expertGone, [159 + 100, 0]],
+  ['nobody’s money stays with a shop when its payer has given up the account', payerGone, [0, 0]],
   [
     'an agency fee comes back by the rule under which it was paid',
     ruleChanged,

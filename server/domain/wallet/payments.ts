@@ -16,6 +16,7 @@ import {
 } from '../../providers/paymentWays'
 import { WrongSetting } from '../../providers/service'
 import { found, refuse } from '../../refusal'
+import { lockedPerson } from '../accounts/accounts'
 
 export type Payment = typeof payment.$inferSelect
 
@@ -130,6 +131,8 @@ async function placePayment(db: Db, paid: Payment) {
   const { id, purpose, wishId, userId, cents, provider } = paid
   if (purpose !== 'order') {
     await takeTurns(db, `payment ${wishId}`)
+    // Nobody could ever use what it is for. With an open order nobody can go.
+    if ((await lockedPerson(db, userId)).kind === 'gone') return refundPayment(db, id)
     if (wishId && (await isPaid(db, wishId, id))) {
       await refundPayment(db, id)
       const message = `您已支付过这笔款项，重复支付的￥${yuan(cents)}${comesBack(provider)}`

@@ -97,7 +97,7 @@ test('a commission that was spent is advanced by the supplier; the next one pays
 })
 
 test('a payment told several times counts once, and no more than it is given back', async () => {
-  const payerId = newId()
+  const { id: payerId } = (await people({ payer: {} })).payer
   const booked: string[] = []
   let broken = true
   onPaid('test', async (tx, payment) => {
