@@ -241,8 +241,10 @@ export const partners = {
       shopUserId: id,
       payType: oneOf('1', '2', '4', '5'),
       payPassword: text(6),
-      /** The price that the applicant was shown; another one is refused. */
+      /** The price and its terms as the applicant was shown them; others are refused. */
       price: optional(money),
+      agencyFee: optional(money),
+      single: optional(money),
       inviteUserId: optional(id),
     },
     answers<PaymentStart>(),

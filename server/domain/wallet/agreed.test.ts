@@ -280,22 +280,39 @@ const setAgencyFee = (owner: Person, single: number) =>
     invitationReward: 0,
   })
 
-/** Somebody has paid an agency fee of 200 by one rule, and is a partner once the owner has set another. */
-async function joined(single: number, later = single, payType: '4' | '5' = '4') {
+async function recruiting(single: number) {
   const { owner, partner } = await people({
     owner: { products: 1 },
     partner: { ...buyer, canSpend: 1000 },
   })
   await setAgencyFee(owner, single)
   await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
-  await partner.post('/api/shoppingMall/distributorApplicationByCompany', {
+  return { owner, partner }
+}
+
+/** Somebody wants to pay an agency fee of 200, of which so much comes back with each piece. */
+const applyFor = (owner: Person, partner: Person, single: number, payType: '4' | '5' = '4') =>
+  partner.post('/api/shoppingMall/distributorApplicationByCompany', {
     ...person,
     wechat: '',
     shopUserId: owner.id,
     payType,
     payPassword,
     price: 200,
+    agencyFee: 200,
+    single,
   })
+
+async function ruleNotShown() {
+  const { owner, partner } = await recruiting(100)
+  await setAgencyFee(owner, 1)
+  return [(await applyFor(owner, partner, 100)).msg, await balances(partner)]
+}
+
+/** Somebody has paid it by one rule, and is a partner once the owner has set another. */
+async function joined(single: number, later = single, payType?: '4' | '5') {
+  const { owner, partner } = await recruiting(single)
+  await applyFor(owner, partner, single, payType)
   expect((await setAgencyFee(owner, later)).code).toBe('0000000')
   const { data } = await owner.get('/api/shoppingMall/doGetApplicationRecord')
   const decision = { applicationId: data.list[0]!.id, applicationState: '2' } as const
@@ -688,6 +705,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
       [318, 1000 - 318],
       [200, 800],
     ],
+  ],
+  [
+    'nobody pays an agency fee by another rule than was shown',
+    ruleNotShown,
+    ['合伙人款项已变化，请回到款项说明页重新确认', [1000]],
   ],
   [
     'an agency fee that is paid outside the app keeps its rule, too',
