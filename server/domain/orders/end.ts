@@ -316,16 +316,11 @@ onErase('orders', {
         ),
       )
       .limit(1)
-    const { buyerId, supplierId, distributorId, state } = afterSale
+    const { buyerId, supplierId, state } = afterSale
     const [openCase] = await db
       .select({ id: afterSale.id })
       .from(afterSale)
-      .where(
-        and(
-          or(eq(buyerId, userId), eq(supplierId, userId), eq(distributorId, userId)),
-          inArray(state, openCases),
-        ),
-      )
+      .where(and(or(eq(buyerId, userId), eq(supplierId, userId)), inArray(state, openCases)))
       .limit(1)
     if (open || openCase) return '您还有未完成的订单，请处理完后再注销'
     const claimDay = await lastClaimDay(db, userId)
