@@ -336,6 +336,10 @@ seeds('partners', ['orders'], () => import('./demo'))
 onErase('partner applications', {
   settle: (db, userId) => endApplications(db, eq(partnership.partnerId, userId), '申请人已撤回'),
   close: (db, userId) => endApplications(db, eq(partnership.supplierId, userId), '店家已注销账号'),
+  ends: {
+    ownGoods: (db, userId) =>
+      endApplications(db, eq(partnership.supplierId, userId), '店家已切换为分销店铺'),
+  },
 })
 
 export const nobodyAbove = { jumpShopId: '', companyId: '' }
