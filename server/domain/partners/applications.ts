@@ -91,7 +91,7 @@ export interface Wish {
   form: Pick<Partnership, 'name' | 'phone' | 'wechat' | 'address'> & { message?: string }
 }
 
-const differs = (shown: number | undefined, now: number) => shown !== undefined && shown !== now
+const differs = (shown: number | undefined, set: number) => shown !== undefined && shown !== set
 
 /**
  * Somebody wants to sell for a shop and pays what its owner has set. The application reaches the owner

@@ -1,4 +1,4 @@
-import { and, eq, isNull } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import type { ExpertSettings } from '@contract/families/expertApi'
 import { may, shopTypes } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
@@ -140,7 +140,6 @@ async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
   const [inviter] = await db
     .select({ id: expert.userId })
     .from(expert)
-    .innerJoin(account, and(eq(account.id, expert.userId), isNull(account.removalTime)))
     .where(and(eq(expert.userId, asked.inviterId), eq(expert.shopId, shopId)))
   const inviterId = inviter?.id ?? ''
   const reward = inviterId ? Math.min(brings.invitationReward, price) : 0
@@ -184,6 +183,8 @@ async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
 }
 
 onErase('experts', {
+  // Nobody else's fee brings them a reward any more.
+  close: (db, userId) => db.delete(expert).where(eq(expert.userId, userId)),
   owns: [expert, expertWish],
   erase: (db, userId) => db.delete(expertTerms).where(eq(expertTerms.shopId, userId)),
 })

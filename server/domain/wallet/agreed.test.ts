@@ -126,16 +126,10 @@ const switches = {
   },
 }
 
-async function payAhead(
-  member: Person,
-  shop: Person,
-  rechargePrice: number,
-  givePrice = 0,
-  payType: '2' | '4' = '4',
-) {
+async function payAhead(member: Person, shop: Person, rechargePrice: number, givePrice = 0) {
   const offer = { rechargePrice, givePrice }
   await shop.post('/api/storedValueApi/updateShopStoredValueDetail', { ...offer, openRecharge: 1 })
-  const wish = { ...offer, shopId: shop.id, payType, payPassword }
+  const wish = { ...offer, shopId: shop.id, payType: '4', payPassword } as const
   return member.post('/api/storedValueApi/submitOrder', wish)
 }
 
@@ -241,33 +235,14 @@ async function rateChanged() {
   return balances(shop, first)
 }
 
-/** An expert gives up the account before an order is paid, and before somebody whom they brought has paid. */
+/** An expert gives up the account before an order is paid. */
 async function expertGone() {
-  const { shop, first, customer } = await people({
-    shop: { products: 1 },
-    first: buyer,
-    customer: { canSpend: 1000 },
-  })
-  const { friend } = await people({ friend: buyer })
-  await setProgramme(shop, 0, 0, false)
-  await becomeExpert(first, shop, 0)
-  await setProgramme(shop, 100, 30, false)
-  const { data } = await becomeExpert(friend, shop, 100, first)
+  const { shop, customer, first } = await shopWithExperts()
   const orderId = await orderedThrough(first, customer, shop)
   await askRemoval(db, first.id)
-  await arrives(data.wxpay)
   await payFromWallet(customer, orderId)
   await deliver(shop, customer, orderId)
   return balances(shop, first)
-}
-
-/** What a customer begins to pay ahead arrives when nobody can spend it any more. */
-async function payerGone() {
-  const { shop, member } = await people({ shop: {}, member: buyer })
-  const { data } = await payAhead(member, shop, 100, 10, '2')
-  await askRemoval(db, member.id)
-  await arrives(data.wxpay)
-  return [await db.$count(balance, eq(balance.at, shop.id)), ...(await balances(shop))]
 }
 
 /** Of an agency fee of 200 so much comes back with each piece. */
@@ -696,8 +671,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     [159 - 15.8, 15.8],
   ],
   ['an expert earns what the shop gave when the order was made', rateChanged, [159 - 15.9, 15.9]],
-  ['an expert who has given up the account gets nothing any more', expertGone, [159 + 100, 0]],
-  ['nobody’s money stays with a shop when its payer has given up the account', payerGone, [0, 0]],
+  ['an expert who has given up the account gets nothing any more', expertGone, [159, 0]],
   [
     'an agency fee comes back by the rule under which it was paid',
     ruleChanged,

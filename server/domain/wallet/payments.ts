@@ -130,9 +130,9 @@ export const giveUpPayments = (db: Db, wishId: string) => giveUp(db, eq(payment.
 async function placePayment(db: Db, paid: Payment) {
   const { id, purpose, wishId, userId, cents, provider } = paid
   if (purpose !== 'order') {
-    await takeTurns(db, `payment ${wishId}`)
-    // Nobody could ever use what it is for. With an open order nobody can go.
+    // Nobody could spend it or take it out any more.
     if ((await lockedPerson(db, userId)).kind === 'gone') return refundPayment(db, id)
+    await takeTurns(db, `payment ${wishId}`)
     if (wishId && (await isPaid(db, wishId, id))) {
       await refundPayment(db, id)
       const message = `您已支付过这笔款项，重复支付的￥${yuan(cents)}${comesBack(provider)}`
