@@ -6,6 +6,7 @@ import {
   waitingApplications,
   type PartnerState,
 } from '@contract/rules/application'
+import { yuan } from '@contract/rules/money'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { ago, day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
@@ -26,7 +27,7 @@ import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
-import { giveBack, payIn, release, type Source } from '../wallet/shares'
+import { giveBack, payIn, release, totalOf, type Source } from '../wallet/shares'
 import { refusalToJoin } from './newcomers'
 import { feeOf, partnerTermsOf } from './terms'
 
@@ -215,8 +216,8 @@ async function payBack(db: Db, { id, partnerId }: Partnership) {
     'shoppingMall/distributorApplication',
     'shoppingMall/distributorApplicationByCompany',
   ])
-  const [paid] = (await giveBack(db, id, {}, '合伙人申请退款')).returned
-  return paid ? `，所付款项${comesBack(paid.source)}` : ''
+  const { returned } = await giveBack(db, id, {}, '合伙人申请退款')
+  return returned[0] ? `，￥${yuan(totalOf(returned))}${comesBack(returned[0].source)}` : ''
 }
 
 const isWaiting = inArray(partnership.state, waitingApplications)
