@@ -18,7 +18,7 @@ import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { changeAccount, lockedPerson } from '../accounts/accounts'
+import { changeAccount, lockedPerson, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { sellsFrom } from '../people/belonging'
 import { takeStep, type Machine } from '../steps'
@@ -233,12 +233,13 @@ export async function endApplications(db: Db, which: SQL, why: string) {
   for (const application of waiting) {
     const { name, partnerId, supplierId } = application
     await takeStep(db, machine, [application], 'refuse', { examineTime: now() })
-    const message = `${name}的合伙人申请已结束：${why}${await payBack(db, application)}`
-    for (const [userId, aboutId] of [
-      [partnerId, supplierId],
-      [supplierId, partnerId],
+    const shop = await readAccount(db, supplierId)
+    const said = `的合伙人申请已结束：${why}${await payBack(db, application)}`
+    for (const [userId, aboutId, whose] of [
+      [partnerId, supplierId, `您对${shop.name}`],
+      [supplierId, partnerId, name],
     ] as const)
-      await notify(db, userId, 'news', '合伙人申请', { aboutId, message })
+      await notify(db, userId, 'news', '合伙人申请', { aboutId, message: whose + said })
   }
 }
 
