@@ -135,11 +135,17 @@ test('an expert whose shop goes may join another one', async () => {
 
 test('a store that was let go comes back by a new invitation only, and by none of a cancelled company', async () => {
   const head = { account: { sysLevel: '0' } }
-  const { company, store, another } = await people({ company: head, store: {}, another: {} })
+  const { company, rival, store, another } = await people({
+    company: head,
+    rival: head,
+    store: {},
+    another: {},
+  })
   const lists = [{ name: '一级', discount: '5', type: '1' as const, levelCode: '' }]
-  await company.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '1', lists })
-  const invite = async () =>
-    (await company.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })).data.code
+  for (const one of [company, rival])
+    await one.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '1', lists })
+  const invite = async (by = company) =>
+    (await by.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })).data.code
   const accept = async (who: Person, code: string) =>
     (await who.post('/api/companyApi/acceptInvitation', { code })).msg
   const old = await invite()
@@ -150,7 +156,11 @@ test('a store that was let go comes back by a new invitation only, and by none o
   expect(await heardBy(store)).toContain('您的店铺已不再是下级店铺')
   const isVoid = '邀请已失效，请联系邀请人'
   expect([await accept(store, old), await accept(another, old)]).toEqual([isVoid, '操作成功'])
+  const rivals = await invite(rival)
+  expect(await accept(store, rivals)).toBe('操作成功')
   await moveClock(1000)
+  await transaction(db, (tx) => releaseStore(tx, rival.id, store.id))
+  expect([await accept(store, old), await accept(store, rivals)]).toEqual([isVoid, isVoid])
   expect(await accept(store, await invite())).toBe('操作成功')
   for (const { id } of [store, another])
     await transaction(db, (tx) => releaseStore(tx, company.id, id))
