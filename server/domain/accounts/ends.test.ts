@@ -11,6 +11,7 @@ const { day } = await import('../../clock')
 const { account, priceApplication, shopCoupon, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { runJobs } = await import('../../jobs')
+const { countOldRows } = await import('../../start')
 const { closeCompany } = await import('../company/heads')
 const { releaseStore } = await import('../company/stores')
 const { transfer } = await import('../wallet/ledger')
@@ -129,6 +130,17 @@ test('an expert whose shop goes may join another one', async () => {
     { kind: 'payout', owner: shop.id, cents: 10000 },
   ])
   expect((await giveUp(shop)).msg).toBe('操作成功')
+  expect(await heardBy(expert)).toContain('您代理的店铺已注销')
+  expect((await becomeExpert(expert, other)).code).toBe('0000000')
+})
+
+test('experts whose shop was erased by the version before are free after the update', async () => {
+  const { shop, other, expert } = await people({ shop: {}, other: {}, expert: rich })
+  for (const one of [shop, other]) await openToAll(one)
+  await becomeExpert(expert, shop)
+  const erased = { phone: `erased ${shop.id}`, name: '已注销用户' }
+  await db.update(account).set(erased).where(eq(account.id, shop.id))
+  await countOldRows(db)
   expect(await heardBy(expert)).toContain('您代理的店铺已注销')
   expect((await becomeExpert(expert, other)).code).toBe('0000000')
 })

@@ -9,7 +9,7 @@ import { orderParcel, product } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { settleEnd } from '../accounts/leaving'
-import { nobodyAbove, shopAbove } from '../partners/applications'
+import { nobodyAbove, shopAbove } from '../partners/above'
 import { deleteProducts } from '../products/shelf'
 import { takeOut } from '../spaces/goods'
 
