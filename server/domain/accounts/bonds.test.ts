@@ -218,7 +218,7 @@ const bonds: Record<string, Bond> = {
     },
   },
   'a store below a company': {
-    tables: [schema.lowerStore, schema.storeInvitation, schema.account],
+    tables: [schema.lowerStore, schema.storeInvitation, schema.storeRelease, schema.account],
     shop: head,
     async begin(shop, guest) {
       await setLevels(shop, '1', '一级')

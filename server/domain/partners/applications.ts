@@ -12,7 +12,7 @@ import { ago, day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetWishes } from '../../db/once'
-import { account, expert, partnership, shop } from '../../db/schema'
+import { account, partnership, shop } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
@@ -20,7 +20,6 @@ import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { changeAccount, lockedPerson, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
-import { sellsFrom } from '../people/belonging'
 import { takeStep, type Machine } from '../steps'
 import { owed } from '../wallet/goodsMoney'
 import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
@@ -341,44 +340,5 @@ onErase('partner applications', {
   ends: {
     ownGoods: (db, userId) =>
       endApplications(db, eq(partnership.supplierId, userId), '店家已切换为分销店铺'),
-  },
-})
-
-export const nobodyAbove = { jumpShopId: '', companyId: '' }
-
-/** The shop that somebody joined last as a partner, but for one that goes. */
-export async function shopAbove(db: Db, partnerId: string, goes = '') {
-  const [supplier] = await db
-    .select({ jumpShopId: account.id, companyId: account.companyId })
-    .from(partnership)
-    .innerJoin(account, eq(account.id, partnership.supplierId))
-    .where(
-      and(
-        eq(partnership.partnerId, partnerId),
-        eq(partnership.state, 'granted'),
-        ne(partnership.supplierId, goes),
-      ),
-    )
-    .orderBy(desc(partnership.createTime))
-    .limit(1)
-  return supplier ?? nobodyAbove
-}
-
-// Whoever sold the goods of a shop that goes may choose anew.
-onErase('suppliers', {
-  async close(db, userId) {
-    const freed = await db
-      .select({ id: account.id, isExpert: account.isExpert })
-      .from(account)
-      .where(sellsFrom(userId))
-    for (const { id, isExpert } of freed) {
-      const buys = { ...nobodyAbove, shopType: '0', sysLevel: '99', isExpert: false }
-      await changeAccount(db, id, isExpert ? buys : await shopAbove(db, id, userId))
-      await notify(db, id, 'news', '您代理的店铺已注销', {
-        aboutId: userId,
-        message: '该店铺的商品已从您的商城下架，您可以加入其他店铺',
-      })
-    }
-    await db.delete(expert).where(eq(expert.shopId, userId))
   },
 })

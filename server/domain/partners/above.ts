@@ -1,0 +1,61 @@
+import { and, desc, eq, isNotNull, isNull, like, ne, or } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
+import { erasedPhone } from '../../context'
+import type { Db } from '../../db/connection'
+import { account, expert, partnership } from '../../db/schema'
+import { notify } from '../../notices'
+import { changeAccount } from '../accounts/accounts'
+import { onErase } from '../accounts/leaving'
+import { sellsFrom } from '../people/belonging'
+
+export const nobodyAbove = { jumpShopId: '', companyId: '' }
+
+/** The shop that somebody joined last as a partner, but for those that go. */
+export async function shopAbove(db: Db, partnerId: string, goes = '') {
+  const [supplier] = await db
+    .select({ jumpShopId: account.id, companyId: account.companyId })
+    .from(partnership)
+    .innerJoin(account, eq(account.id, partnership.supplierId))
+    .where(
+      and(
+        eq(partnership.partnerId, partnerId),
+        eq(partnership.state, 'granted'),
+        ne(partnership.supplierId, goes),
+        isNull(account.removalTime),
+      ),
+    )
+    .orderBy(desc(partnership.createTime))
+    .limit(1)
+  return supplier ?? nobodyAbove
+}
+
+/** Whoever sold the goods of a shop that goes may choose anew. */
+async function freeSellers(db: Db, userId: string) {
+  const freed = await db
+    .select({ id: account.id, isExpert: account.isExpert })
+    .from(account)
+    .where(sellsFrom(userId))
+  for (const { id, isExpert } of freed) {
+    const buys = { ...nobodyAbove, shopType: '0', sysLevel: '99', isExpert: false }
+    await changeAccount(db, id, isExpert ? buys : await shopAbove(db, id, userId))
+    await notify(db, id, 'news', '您代理的店铺已注销', {
+      aboutId: userId,
+      message: '该店铺的商品已从您的商城下架，您可以加入其他店铺',
+    })
+  }
+  await db.delete(expert).where(eq(expert.shopId, userId))
+}
+
+onErase('suppliers', { close: freeSellers })
+
+/** The version before left them below a shop that went. */
+export async function freeLeftSellers(db: Db) {
+  const shops = alias(account, 'shops')
+  const isGone = or(isNotNull(shops.removalTime), like(shops.phone, erasedPhone('%')))
+  const gone = await db
+    .selectDistinct({ id: shops.id })
+    .from(shops)
+    .innerJoin(account, sellsFrom(shops.id))
+    .where(isGone)
+  for (const { id } of gone) await freeSellers(db, id)
+}
