@@ -7,6 +7,10 @@ import { testServer } from '../../../tests/server'
 const { origin, people } = await testServer()
 const phoneOf = (one: Person) => chatPhone(one, Number(new URL(origin).port))
 
+/** The words with which a phone was sent out of a group. */
+const endOf = ({ frames }: Awaited<ReturnType<typeof phoneOf>>) =>
+  frames.find(({ jsonType }) => jsonType === 5)?.message
+
 /** An owner, an assistant and two members. */
 async function groupOfFour() {
   const all = await people({

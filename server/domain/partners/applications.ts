@@ -232,10 +232,10 @@ export async function endApplications(db: Db, which: SQL, why: string) {
   for (const application of waiting) {
     const { name, partnerId, supplierId } = application
     await takeStep(db, machine, [application], 'refuse', { examineTime: now() })
-    const shop = await readAccount(db, supplierId)
+    const supplier = await readAccount(db, supplierId)
     const said = `的合伙人申请已结束：${why}${await payBack(db, application)}`
     for (const [userId, aboutId, whose] of [
-      [partnerId, supplierId, `您对${shop.name}`],
+      [partnerId, supplierId, `您对${supplier.name}`],
       [supplierId, partnerId, name],
     ] as const)
       await notify(db, userId, 'news', '合伙人申请', { aboutId, message: whose + said })
