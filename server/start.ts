@@ -10,6 +10,7 @@ import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { closeLeftPosts, takePostsAlong } from './domain/chat/members'
+import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
 import { endCustomers } from './domain/people/customers'
@@ -56,6 +57,7 @@ export const countOldRows = (database: Db) =>
     await reopenSales(db) // 0011
     await emptyOldSpaces(db) // 0003
     await emptyOldPlaces(db) // 0004
+    await endFormerSeats(db) // 0012
     await closeLeftPosts(db) // 0004
     await takePostsAlong(db) // 0011
     await endLonelyTrades(db) // 0004

@@ -18,7 +18,7 @@ import { day, dayText, momentOf, now, startOf } from '../../clock'
 import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
-import { afterCommit, transaction } from '../../db/transaction'
+import { laterIn, transaction } from '../../db/transaction'
 import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { notify } from '../../notices'
@@ -405,8 +405,7 @@ export async function dismiss(
 onFirstProof(async (db, staffId) => {
   const closed = and(eq(staffMember.userId, staffId), eq(staffMember.state, 'closed'))
   const [row] = await db.select().from(staffMember).where(closed)
-  const later = (work: () => unknown) => void afterCommit(db, async () => work())
-  if (row) await dismiss({ db, later }, row.companyId, staffId)
+  if (row) await dismiss({ db, later: laterIn(db) }, row.companyId, staffId)
 })
 
 onErase('staff', {
