@@ -16,9 +16,6 @@ export async function afterCommit(db: Db, work: Afterwards) {
   else await work(db)
 }
 
-/** The `later` of a context, for work that no request has asked for. */
-export const laterIn = (db: Db) => (work: () => unknown) => void afterCommit(db, async () => work())
-
 const part =
   (db: Db) =>
   async <T>(work: (db: Db) => Promise<T>) => {
