@@ -54,16 +54,16 @@ export const countOldRows = (database: Db) =>
     await noteOldStock(db) // 0002
     await noteOldWords(db) // 0002
     await startUnsentDays(db) // 0003
-    await reopenSales(db) // 0011
+    await reopenSales(db) // 0007
     await emptyOldSpaces(db) // 0003
     await emptyOldPlaces(db) // 0004
-    await endFormerSeats(db) // 0012
+    await endFormerSeats(db) // 0007
     await closeLeftPosts(db) // 0004
-    await takePostsAlong(db) // 0011
+    await takePostsAlong(db) // 0007
     await endLonelyTrades(db) // 0004
     await sumOldStaffSales(db) // 0004
-    await correctStaffIncome(db) // 0009
-    await endCustomers(db) // 0009
+    await correctStaffIncome(db) // 0007
+    await endCustomers(db) // 0007
   })
 
 export async function startServer() {
