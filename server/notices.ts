@@ -15,8 +15,8 @@ type About = Partial<
 >
 
 /**
- * The one way to write a notice, to somebody or to many at once. Phones show it once the transaction has been committed, also those
- * where the app is closed, and a tap on it opens what it speaks of.
+ * The one way to write a notice, to somebody or to many at once. Phones show it once the transaction has been
+ * committed, also those where the app is closed, and a tap on it opens what it speaks of.
  */
 export async function notify(
   db: Db,

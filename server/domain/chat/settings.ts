@@ -1,10 +1,18 @@
-import { and, eq, inArray, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray, lte, ne, sql } from 'drizzle-orm'
 import type { teamAdministration, TeamDetail } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
 import { groupRoles, groupRules, type GroupRoleCode } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { allocation, chat, chatMember, groupRemoval, team, teamPost } from '../../db/schema'
+import {
+  allocation,
+  chat,
+  chatMember,
+  groupRemoval,
+  staffMember,
+  team,
+  teamPost,
+} from '../../db/schema'
 import { afterCommit } from '../../db/transaction'
 import { notify } from '../../notices'
 import { refuse } from '../../refusal'
@@ -168,6 +176,19 @@ async function leaveCompanyGroups(db: Db, staffId: string, companyId: string) {
     await shutOut({ db, later: laterIn(db) }, id, [staffId])
   }
   await takePostsAlong(db, eq(teamPost.userId, companyId))
+}
+
+/** An older version left people in the groups of a company that had dismissed them. */
+export async function endFormerSeats(db: Db) {
+  const seats = await db
+    .select({ chatId: chatMember.chatId, userId: chatMember.userId })
+    .from(staffMember)
+    .innerJoin(chatMember, eq(chatMember.userId, staffMember.userId))
+    .innerJoin(team, and(eq(team.id, chatMember.chatId), eq(team.ownerId, staffMember.companyId)))
+    // Who came later was let in as anybody else.
+    .where(and(eq(staffMember.state, 'left'), lte(chatMember.joinTime, staffMember.leftTime)))
+  for (const { chatId, userId } of seats)
+    await shutOut({ db, later: laterIn(db) }, chatId, [userId])
 }
 
 /** Whoever isn't there any more has left: the first reply may have been lost. */
