@@ -96,7 +96,9 @@ async function live(numbers: number[]) {
       }
       const [colours, lengths] = [some(['红', '黑', '白']), some(['S', 'M'])]
       const names = colours.flatMap((colour) => lengths.map((length) => `${colour} ${length}`))
-      const named = new Set(names.map((name) => things.find((thing) => thing.names.has(name)) ?? name))
+      const named = new Set(
+        names.map((name) => things.find((thing) => thing.names.has(name)) ?? name),
+      )
       if (!mall?.shown || named.size < names.length || names.some((name) => unclear.has(name)))
         return undefined
       mall.sizes = new Map(names.map((name) => [name, thingCalled(name, 0)]))
