@@ -1,1 +1,0 @@
-ALTER TABLE "shop_order" ADD COLUMN "expert_percent" text;
