@@ -79,7 +79,9 @@ export const owner = {
     { right: 'manage', edits: 'layoutSettings' },
   ),
   /** Sells own products ("1") or those of others ("2"). `state` 1: orders are still open, nothing was done. */
-  shopTypeSwitch: post({ userId: me, shopType: oneOf('1', '2') }, answers<{ state: 0 | 1 }>()),
+  shopTypeSwitch: post({ userId: me, shopType: oneOf('1', '2') }, answers<{ state: 0 | 1 }>(), {
+    right: 'switchType',
+  }),
 
   /** Setting the pay password: a code to the account's own phone, its check, the password. */
   forgetPasswordCheckCode: post({ userId: me, phone: text(11), code: needed(6, '请输入验证码') }),

@@ -95,6 +95,8 @@ async function admitPartner(shop: Person, partner: Person) {
   await shop.post('/api/shoppingMall/examineDistributionApplication', decision)
 }
 
+const sellsOwn: Act = (_, guest) =>
+  guest.post('/api/shoppingMall/shopTypeSwitch', { shopType: '1' })
 const employ: Act = ({ id: companyId }, staff) =>
   changeAccount(db, staff.id, { shopType: '1', sysLevel: '88', companyId, jumpShopId: companyId })
 const sendOnSquare: Act = async (shop, guest) => {
@@ -201,7 +203,8 @@ const bonds: Record<string, Bond> = {
       'the partner leaves': leaves('guest', '预付款已结清', '合伙人已离开'),
       'the partner sells goods of their own': {
         by: 'guest',
-        does: (_, guest) => guest.post('/api/shoppingMall/shopTypeSwitch', { shopType: '1' }),
+        does: sellsOwn,
+        told: ['合伙人已离开'],
       },
     },
   },
@@ -215,6 +218,11 @@ const bonds: Record<string, Bond> = {
     ends: {
       'the shop leaves': leaves('shop', '您代理的店铺已注销'),
       'the expert leaves': leaves('guest', '达人已离开'),
+      'the expert sells goods of their own': {
+        by: 'guest',
+        does: sellsOwn,
+        told: ['达人已离开'],
+      },
     },
   },
   'a store below a company': {
