@@ -332,6 +332,12 @@ const bonds: Record<string, Bond> = {
       'the agent leaves': leaves('guest', '代理商申请'),
     },
   },
+  'a group': {
+    tables: [],
+    guest: { follows: ['shop'] },
+    begin: groupOf,
+    ends: { 'the owner leaves': leaves('shop', '该群聊已解散') },
+  },
   'a wish to join a group': {
     tables: [schema.groupApplication],
     guest: buyer,
@@ -416,6 +422,9 @@ test.each(ways)('$name: $end', async ({ name, end, bond, way }) => {
   await pass(way.days ?? 0)
   const news = async (side: Side) => {
     const fresh = (await heardBy(both[side])).filter(({ id }) => !before.has(id))
+    // Whoever has to do with several reads which one it was; an order's notice names its goods.
+    for (const { message } of fresh.filter((one) => one.kind !== 'order' && one.message))
+      expect(message).toMatch(RegExp(`${otherSide[side]}|${form.name}`))
     return [...new Set(fresh.map(({ title }) => title.replace(/\d{4}-\d\d-\d\d/, '某日')))].sort()
   }
   const { shop: toShop = [], guest: toGuest = [] } = way.told ?? {}

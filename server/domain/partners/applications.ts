@@ -6,6 +6,7 @@ import {
   waitingApplications,
   type PartnerState,
 } from '@contract/rules/application'
+import { yuan } from '@contract/rules/money'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { ago, day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
@@ -17,7 +18,7 @@ import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { changeAccount, lockedPerson } from '../accounts/accounts'
+import { changeAccount, lockedPerson, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
 import { owed } from '../wallet/goodsMoney'
@@ -25,7 +26,7 @@ import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
-import { giveBack, payIn, release, type Source } from '../wallet/shares'
+import { giveBack, payIn, release, totalOf, type Source } from '../wallet/shares'
 import { refusalToJoin } from './newcomers'
 import { feeOf, partnerTermsOf } from './terms'
 
@@ -214,8 +215,8 @@ async function payBack(db: Db, { id, partnerId }: Partnership) {
     'shoppingMall/distributorApplication',
     'shoppingMall/distributorApplicationByCompany',
   ])
-  const [paid] = (await giveBack(db, id, {}, '合伙人申请退款')).returned
-  return paid ? `，所付款项${comesBack(paid.source)}` : ''
+  const { returned } = await giveBack(db, id, {}, '合伙人申请退款')
+  return returned[0] ? `，￥${yuan(totalOf(returned))}${comesBack(returned[0].source)}` : ''
 }
 
 const isWaiting = inArray(partnership.state, waitingApplications)
@@ -231,12 +232,13 @@ export async function endApplications(db: Db, which: SQL, why: string) {
   for (const application of waiting) {
     const { name, partnerId, supplierId } = application
     await takeStep(db, machine, [application], 'refuse', { examineTime: now() })
-    const message = `${name}的合伙人申请已结束：${why}${await payBack(db, application)}`
-    for (const [userId, aboutId] of [
-      [partnerId, supplierId],
-      [supplierId, partnerId],
+    const supplier = await readAccount(db, supplierId)
+    const said = `的合伙人申请已结束：${why}${await payBack(db, application)}`
+    for (const [userId, aboutId, whose] of [
+      [partnerId, supplierId, `您对${supplier.name}`],
+      [supplierId, partnerId, name],
     ] as const)
-      await notify(db, userId, 'news', '合伙人申请', { aboutId, message })
+      await notify(db, userId, 'news', '合伙人申请', { aboutId, message: whose + said })
   }
 }
 
