@@ -313,9 +313,6 @@ test('an older database opens with one count for both sides, the smaller one, an
   const ordered = await buyFrom(buyer, seller.id, 'mall', listed, '白 S', 3)
   const left = await goods.publish(five)
   const ofCompany = await goods.list(left)
-  const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
-  const statements = migrations.map(({ sql: texts }) => texts)
-  const since = statements.findIndex((texts) => texts.join().includes('join_pieces'))
   const run = (texts: string[]) =>
     transaction(db, async (tx) => {
       for (const text of texts) await tx.execute(sql.raw(text))
@@ -345,7 +342,8 @@ test('an older database opens with one count for both sides, the smaller one, an
   const white = await sizeOf(listed, '白')
   await db.update(sku).set({ id: newId() }).where(eq(sku.id, white.id))
 
-  for (const texts of statements.slice(since)) if (texts.join().includes('pieces')) await run(texts)
+  const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
+  await run(migrations.find(({ sql: texts }) => texts.join().includes('join_pieces'))!.sql)
   await countOldRows(db)
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 2 })
   await closeOrder(seller, ordered.orderId!)

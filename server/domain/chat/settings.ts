@@ -159,17 +159,12 @@ async function shutOut(context: Pick<Context, 'db' | 'later'>, teamId: string, u
  * Takes somebody who leaves a company out of its groups, and what they showed for it out of its teams. The
  * invitations that were made in its name end: they know them.
  */
-export async function leaveCompanyGroups(
-  context: Pick<Context, 'db' | 'later'>,
-  companyId: string,
-  staffId: string,
-) {
-  const { db } = context
+async function leaveCompanyGroups(db: Db, staffId: string, companyId: string) {
   await db.update(chatMember).set({ inviteKey: null }).where(eq(chatMember.userId, companyId))
   const owned = await db.select().from(team).where(eq(team.ownerId, companyId)).orderBy(team.id)
   for (const { id } of owned) {
     await oneByOne(db, id)
-    await shutOut(context, id, [staffId])
+    await shutOut({ db, later: laterIn(db) }, id, [staffId])
   }
   await takePostsAlong(db, eq(teamPost.userId, companyId))
 }
@@ -217,12 +212,14 @@ export async function changeOwn(
   await db.update(chatMember).set(change).where(rowOf(mine))
 }
 
+const laterIn = (db: Db) => (work: () => unknown) => void afterCommit(db, async () => work())
+
 // A group goes with its owner, as if they had ended it.
 onErase('groups', {
   async close(db, userId) {
     const caller = { ...(await lockedPerson(db, userId)), tokenHash: '' }
-    const later = (work: () => unknown) => void afterCommit(db, async () => work())
     const owned = await db.select().from(team).where(eq(team.ownerId, userId)).orderBy(team.id)
-    for (const { id } of owned) await dissolve({ db, caller, later }, id)
+    for (const { id } of owned) await dissolve({ db, caller, later: laterIn(db) }, id)
   },
+  ends: { job: leaveCompanyGroups },
 })

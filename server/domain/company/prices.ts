@@ -1,10 +1,11 @@
-import { and, type SQL } from 'drizzle-orm'
+import { and, eq, ne, type SQL } from 'drizzle-orm'
 import type { ApplicationState } from '@contract/rules/application'
 import type { StepTable } from '@contract/rules/steps'
 import type { Db } from '../../db/connection'
 import { forgetWishes } from '../../db/once'
 import { priceApplication } from '../../db/schema'
 import { notify } from '../../notices'
+import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
 
 /** A company may change its mind either way. */
@@ -27,3 +28,10 @@ export async function endPrices(db: Db, which: SQL | undefined, title: string, m
     await notify(db, userId, 'news', title, { aboutId: companyId, message })
   }
 }
+
+onErase('prices', {
+  close(db, userId) {
+    const given = and(eq(priceApplication.companyId, userId), ne(priceApplication.state, 'refused'))
+    return endPrices(db, given, '客户价格已取消', '该店铺已注销账号')
+  },
+})

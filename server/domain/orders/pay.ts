@@ -123,10 +123,11 @@ export async function payFromGoodsMoney(
 ) {
   await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
-  const supplierId =
-    may(caller.kind, 'resell') && (await goodsMoneySupplier(db, caller.userId, order.id))
+  const supplierId = await goodsMoneySupplier(db, caller.userId, order.id)
   if (!supplierId) return refuse(noGoodsMoney)
   const { left } = await goodsMoneyOf(db, caller.userId, supplierId)
+  // Who sells goods of their own by now spends what is left from before.
+  if (!left && !may(caller.kind, 'resell')) refuse(noGoodsMoney)
   const split = splitGoodsPayment(order.total, left, await freeBalanceOf(db, caller.userId))
   if (split.kind === 'short') return refuse('货款余额不足，请先充值')
   if (split.kind !== (told ? 'mixed' : 'enough')) return refuse('货款余额已变化，请重新确认支付')

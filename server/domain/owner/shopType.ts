@@ -1,24 +1,21 @@
 import { and, count, eq, isNull, or } from 'drizzle-orm'
 import { may, shopTypes, type ShopTypeCode } from '@contract/rules/account'
-import { daysToClaim } from '@contract/rules/afterSale'
 import { mallStates } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { orderParcel, partnership, product } from '../../db/schema'
+import { orderParcel, product } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
-import { endCoupons } from '../marketing/couponEnds'
-import { endApplications, nobodyAbove, shopAbove } from '../partners/applications'
+import { settleEnd } from '../accounts/leaving'
+import { nobodyAbove, shopAbove } from '../partners/applications'
 import { deleteProducts } from '../products/shelf'
 import { takeOut } from '../spaces/goods'
-import { moneyOfOthers } from '../wallet/ahead'
 
 /**
  * Turns a shop with products of its own into a partner's, or back. What it lists goes, from its spaces
- * too; partnerships and the goods money in them stay. What others have paid ahead could buy nothing in
- * a partner's shop, so that it can't become one; the way back is never closed by money. False: there
+ * too; partnerships and the goods money in them stay. The way back is never closed by money. False: there
  * are orders that nobody has ended yet.
  */
 export async function switchShopType(db: Db, caller: Caller, shopType: ShopTypeCode) {
@@ -37,15 +34,8 @@ export async function switchShopType(db: Db, caller: Caller, shopType: ShopTypeC
       ),
     )
   if (open!.num) return false
-  const held = shopType === shopTypes.partner && (await moneyOfOthers(db, userId))
-  if (held === 'kept') refuse('您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺')
-  if (held) refuse(`您的店铺有用储值或货款支付的订单，在收货${daysToClaim}天后才能切换为分销店铺`)
-
+  if (shopType === shopTypes.partner) await settleEnd(db, 'ownGoods', userId)
   await emptyShop(db, caller)
-  if (shopType === shopTypes.partner) {
-    await endApplications(db, eq(partnership.supplierId, userId), '店家已切换为分销店铺')
-    await endCoupons(db, userId)
-  }
   const above = shopType === shopTypes.partner ? await shopAbove(db, userId) : nobodyAbove
   await changeAccount(db, userId, { shopType, ...above })
   return true

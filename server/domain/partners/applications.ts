@@ -316,7 +316,7 @@ async function credit(db: Db, application: Partnership) {
   ])
 }
 
-/** The partner has paid outside the app; the amounts are those that the owner was shown. */
+/** The partner has paid outside the app what was agreed; the owner was `shown` the amounts. */
 export async function creditByHand(
   db: Db,
   caller: Caller,
@@ -326,13 +326,9 @@ export async function creditByHand(
   const application = await received(db, caller, id)
   if (application.state !== 'granted') refuse('请先通过该合伙人的申请')
   if (application.credited) refuse('已给该合伙人充值，请勿重复操作')
-  const terms = await partnerTermsOf(db, caller.userId)
-  const { price, agencyFee } = feeOf(terms)
-  if (price !== shown.price || agencyFee !== shown.agencyFee)
+  if (application.price !== shown.price || application.agencyFee !== shown.agencyFee)
     refuse('合伙人门槛金已变化，请刷新后重试')
-  const { single } = terms
-  await db.update(partnership).set({ price, agencyFee, single }).where(eq(partnership.id, id))
-  await credit(db, { ...application, price, agencyFee })
+  await credit(db, application)
 }
 
 seeds('partners', ['orders'], () => import('./demo'))
@@ -340,6 +336,10 @@ seeds('partners', ['orders'], () => import('./demo'))
 onErase('partner applications', {
   settle: (db, userId) => endApplications(db, eq(partnership.partnerId, userId), '申请人已撤回'),
   close: (db, userId) => endApplications(db, eq(partnership.supplierId, userId), '店家已注销账号'),
+  ends: {
+    ownGoods: (db, userId) =>
+      endApplications(db, eq(partnership.supplierId, userId), '店家已切换为分销店铺'),
+  },
 })
 
 export const nobodyAbove = { jumpShopId: '', companyId: '' }

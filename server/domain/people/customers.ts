@@ -17,6 +17,7 @@ import {
   staffMember,
   type Side,
 } from '../../db/schema'
+import { onErase } from '../accounts/leaving'
 import { countUp, figuresSince } from '../figures'
 
 const [buyerId, orderId, time, side] = ['buyerId', 'orderId', 'time', 'side'].map(given)
@@ -145,6 +146,8 @@ export async function endCustomers(db: Db, staffId?: string) {
   ])
   await countUp(db, changes)
 }
+
+onErase('customers', { ends: { job: (db, staffId) => endCustomers(db, staffId) } })
 
 /** The day since which a last order counts, by the position of the filter. */
 const sinceOf = (filter: number) =>

@@ -228,7 +228,7 @@ const setAgencyFee = (owner: Person, single: number) =>
   })
 
 /** Somebody has paid an agency fee of 200 by one rule, and is a partner once the owner has set another. */
-async function joined(single: number, later = single) {
+async function joined(single: number, later = single, payType: '4' | '5' = '4') {
   const { owner, partner } = await people({
     owner: { products: 1 },
     partner: { ...buyer, canSpend: 1000 },
@@ -239,7 +239,7 @@ async function joined(single: number, later = single) {
     ...person,
     wechat: '',
     shopUserId: owner.id,
-    payType: '4',
+    payType,
     payPassword,
     price: 200,
   })
@@ -258,6 +258,19 @@ async function ruleChanged() {
   const sold = await balances(owner, partner)
   await refund(owner, partner, orderId)
   return [sold, await balances(owner, partner)]
+}
+
+/** The same where the partner pays the fee outside the app, and is credited later. */
+async function ruleChangedOutside() {
+  const { owner, partner } = await joined(100, 1, '5')
+  const { data } = await owner.get('/api/shoppingMall/doGetApplicationRecord')
+  const { id: distributorId, fee } = data.list[0]!
+  const path = '/api/shoppingMall/v2/rechargeDistributionGoods'
+  await owner.post(path, { distributorId, price: 200, goodsPrice: 0, agencyFee: 200 })
+  const orderId = await ordered(partner, owner, 2)
+  await payFromWallet(partner, orderId)
+  await deliver(owner, partner, orderId)
+  return [fee, await balances(owner, partner)]
 }
 
 /** A partner buys two pieces, one after the other, of a shop that has no money in the app. */
@@ -581,6 +594,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
       [318, 1000 - 318],
       [200, 800],
     ],
+  ],
+  [
+    'an agency fee that is paid outside the app keeps its rule, too',
+    ruleChangedOutside,
+    [{ price: '0', agencyFee: '200' }, [318 - 200, 1000 - 318 + 200]],
   ],
   [
     'both hear of the agency fee that a shop without money owes, and the partner has it from the first that comes',

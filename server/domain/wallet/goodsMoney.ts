@@ -8,7 +8,7 @@ import { balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../..
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { returnAdvance, takesMoneyAhead } from './ahead'
+import { checkNothingAhead, returnAdvance, takesMoneyAhead } from './ahead'
 import { debtKinds } from './debts'
 import { transfer, type Leg } from './ledger'
 import { settleAhead } from './settling'
@@ -174,6 +174,7 @@ onErase('partnerships', {
       .limit(1)
     return kept ? '您还有货款或储值未结清，请结清后再注销' : ''
   },
+  ends: { ownGoods: checkNothingAhead },
   erase: (db, userId) =>
     db
       .delete(partnership)

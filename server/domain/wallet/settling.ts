@@ -59,7 +59,6 @@ export async function settleAhead(db: Db, userId: string) {
     forgone && `您在其他店铺还有储值或货款￥${yuan(forgone)}，注销后将全部放弃。`,
     due && `您的店铺需退还客户和合伙人预付的￥${yuan(due)}，将从您的钱包扣除。`,
     due < sum(others, ({ cents }) => cents) && '客户在您店铺的赠送金将失效。',
-    '确定注销吗？',
   ]
     .filter(Boolean)
     .join('')
