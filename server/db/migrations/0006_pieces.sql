@@ -36,14 +36,17 @@ begin
       left join post on post.id = product.copied_product_id and product.copied_product_id <> ''
       left join sku twin on twin.id = sku.twin_id and twin.twin_id = sku.id
     where sku.id = any(ids) and not exists (select from sku_pieces where sku_id = sku.id)
-    order by sku.id
+    -- What the album calls so now comes before what was once called so.
+    order by exists (select from sku same where same.product_id = post.id
+      and (same.color, same.size, same.size_type) = (sku.color, sku.size, sku.size_type)) desc, sku.id
   loop
     -- Album and mall may get the same size at the same moment.
     perform from post where id = one.home for no key update;
     if one.twin_id is not null then
       select pieces_id into own from sku_pieces where sku_id = one.twin_id;
     else
-      -- A name that this side has given up, while it goes on selling the pieces, stands for new ones.
+      -- A name that this side has given up, while it goes on selling the pieces, stands for new ones. Where sizes
+      -- have changed names with each other, the one that this side doesn't sell comes back.
       select known.pieces_id into own
       from sku_pieces known left join sku on sku.id = known.sku_id
       where one.name = any(known.names)
@@ -56,7 +59,13 @@ begin
           select from sku_pieces here join sku on sku.id = here.sku_id
           where here.pieces_id = known.pieces_id and here.product_id = one.product_id
             and (counted or one.name = any(here.names)))
-      order by coalesce(called(sku) = one.name, false) desc, known.sku_id desc limit 1;
+      order by
+        coalesce(called(sku) = one.name, false) and not exists (
+          select from sku_pieces here join sku on sku.id = here.sku_id
+          where here.pieces_id = known.pieces_id and here.product_id = one.product_id) desc,
+        known.product_id = one.product_id and known.names[cardinality(known.names)] = one.name desc,
+        coalesce(called(sku) = one.name, false) desc, known.sku_id desc
+      limit 1;
     end if;
     if own is null then
       insert into pieces (stock) values (one.stock) returning id, stock into own, there;
@@ -106,7 +115,8 @@ for each row when (old.stock <> new.stock) execute function count_pieces();
 create function know_pieces() returns trigger language plpgsql as $$
 begin
   if not exists (select from sku_pieces where sku_id = new.id and called(new) = any(names)) then
-    perform join_pieces(array[new.id], true);
+    -- A size that it gives to many products at once comes without a count.
+    perform join_pieces(array[new.id], exists (select from sku where id = new.id and stock <> 0));
   end if;
   return null;
 end $$;

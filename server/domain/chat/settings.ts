@@ -14,6 +14,7 @@ import {
   teamPost,
 } from '../../db/schema'
 import { afterCommit } from '../../db/transaction'
+import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
@@ -214,8 +215,11 @@ export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>
     .from(chatMember)
     .where(and(eq(chatMember.chatId, teamId), ne(chatMember.userId, mine.userId)))
   const others = members.map(({ userId }) => userId)
-  const { kind } = await roomOf(db, teamId)
-  await sendOut(context, teamId, others, `该${wordFor(kind)}已解散`)
+  const [{ kind }, { name }] = [await roomOf(db, teamId), await teamOf(db, teamId)]
+  const reason = `该${wordFor(kind)}已解散`
+  await sendOut(context, teamId, others, reason)
+  // It leaves the lists of those who haven't opened it, too.
+  await notify(db, others, 'news', reason, { message: name })
   await db.delete(chatMember).where(rowOf(mine))
   await closeLeftPosts(db, eq(allocation.teamId, teamId))
   await db.delete(groupRemoval).where(eq(groupRemoval.chatId, teamId))
