@@ -15,6 +15,7 @@ import { addressOf } from '../../addresses/addresses'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
 import { ShortWallet } from '../../wallet/shares'
+import { callOffByBuyer } from '../end'
 import { freightFromAlbum } from '../freight'
 import {
   checkOrder,
@@ -73,6 +74,8 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
     await db.update(shopOrder).set({ hiddenForBuyer: true }).where(eq(shopOrder.id, orderId))
     return
   }
+  if (bought && order.offline && order.byBuyer && isOpenTo(order, 'callOff'))
+    return callOffByBuyer(db, order, '买家已取消订单')
   const step = bought ? 'closeByBuyer' : 'closeBySeller'
   const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
   await stepParcels(db, order, parcels, step, over)
