@@ -8,6 +8,7 @@ import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
@@ -93,7 +94,7 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
 
   const submit = useSubmitOnce(async () => {
     const lacking = missing(needed, form.value) || periodFault(form.value)
-    if (lacking) return toast(lacking)
+    if (lacking) return pointOut(lacking)
     const sent = { type, ...form.value }
     const reply = await whileBusy(() =>
       id
