@@ -92,9 +92,9 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
     },
   )
 
+  const fault = computed(() => missing(needed, form.value) || periodFault(form.value))
   const submit = useSubmitOnce(async () => {
-    const lacking = missing(needed, form.value) || periodFault(form.value)
-    if (lacking) return pointOut(lacking)
+    if (fault.value) return pointOut(fault.value)
     const sent = { type, ...form.value }
     const reply = await whileBusy(() =>
       id
@@ -126,5 +126,5 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
     () => kept.value,
   )
   if (!loaded.value) void load()
-  return { form, loaded, failed, load, preset, usualEnd, submit }
+  return { form, loaded, failed, load, preset, usualEnd, fault, submit }
 }

@@ -155,10 +155,12 @@ export function usePostEditor(opening: PostOpening) {
     if (succeeded(reply)) await sharePost(reply.data)
   }
 
+  const gap = computed(() =>
+    goesItself.value ? undefined : findGap(form.value, product.value, media),
+  )
   async function send(shares = false) {
     if (made.value && work() === untouched.value) return shareMade()
-    const gap = goesItself.value ? undefined : findGap(form.value, product.value, media)
-    if (gap) return pointOut(gap.text, gap.field)
+    if (gap.value) return pointOut(gap.value.text, gap.value.field)
     if (mode === 'sync' && !form.value.teams.length) return openTeams()
     const settled = await media.settled()
     if (!settled) return
@@ -224,6 +226,7 @@ export function usePostEditor(opening: PostOpening) {
     mall,
     goesItself,
     openTeams,
+    gap,
     save: useSubmitOnce((shares?: boolean) => whileBusy(() => send(shares), '发布中')),
   }
 }
