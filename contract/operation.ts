@@ -17,7 +17,7 @@ export interface Operation<
   options: OperationOptions<O, N>
 }
 
-export interface OperationOptions<O extends boolean = boolean, N extends string = string> {
+export interface OperationOptions<O extends boolean = boolean, N extends string = string, A = any> {
   /** Anybody may call it, also without a token. */
   open?: boolean
   /** One of these rights is needed. A caller who has none is refused in the words of the first. */
@@ -45,6 +45,8 @@ export interface OperationOptions<O extends boolean = boolean, N extends string 
   edits?: string | Record<string, string>
   /** Of a reading that fills a form: names of what moves all the time, and what the form doesn't put back. */
   moving?: readonly string[]
+  /** The same the other way round: what the form puts back, where the rest has no names of its own. */
+  fills?(answer: A): object
   /**
    * Takes away what these operations make: afterwards the caller may wish for the same anew. One of
    * another family bears that one's name: "shopCarApi/insertShopCar".
@@ -62,6 +64,9 @@ export interface Sheet {
   old?: boolean
 }
 
+/** People as a form puts them back, in whatever order they stood there. */
+export const userIdsOf = (people: { userId: string }[]) => people.map(({ userId }) => userId).sort()
+
 export interface Answer<A> {
   answer?: A
 }
@@ -74,7 +79,7 @@ const operation =
   <F extends Fields, A = null, O extends boolean = false, N extends string = never>(
     fields: F,
     _answer?: Answer<A>,
-    options: OperationOptions<O, N> = {},
+    options: OperationOptions<O, N, A> = {},
   ): Operation<V, F, A, O, N> => ({ verb, fields, options })
 
 /** Fields travel in the query string. */

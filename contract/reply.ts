@@ -26,6 +26,8 @@ export interface RefusalData {
   toTopUp?: string
   /** The caller pays from the wallet and has no pay password yet. */
   needsPayPassword?: true
+  /** The owner of a space whose question the caller has to answer first. */
+  asksQuestion?: string
   /** The buyer's wish for money that has to be answered first. */
   openCaseId?: string
 }

@@ -1,5 +1,5 @@
 import { flag, id, ids, me, needed, oneOf, optional, text } from '../fields'
-import { answers, get, post, postJson } from '../operation'
+import { answers, get, post, postJson, userIdsOf } from '../operation'
 import { opinionKinds } from '../rules/opinions'
 import { visitedSides } from '../rules/visits'
 import { needs } from '../rules/needs'
@@ -54,6 +54,8 @@ export interface FriendGroupRow {
 
 export interface FriendGroupSetting {
   groupName: string
+  /** The default group: everybody who stands in no other. */
+  isDefault: boolean
   list: FriendEntry[]
   pricePermissions: string
 }
@@ -140,7 +142,12 @@ export const friendsApi = {
   jumpGroupSetting: get(
     { userId: me, groupId: id, type: optional(kind) },
     answers<FriendGroupSetting>(),
-    { moving: ['head', 'name', 'newTop', 'total', 'isFollow', 'birthday'] },
+    {
+      fills: ({ isDefault, list, ...group }) => ({
+        ...group,
+        members: isDefault ? undefined : list.map(({ followUserId }) => followUserId).sort(),
+      }),
+    },
   ),
   addGroupNameJson: postJson({ ...groupForm, type: kind }, undefined, { once: true }),
   /** Changes name, members and visible prices; of the default group of fans only the prices. */
@@ -171,7 +178,7 @@ export const friendsApi = {
   jumpGroupAddUser: get(
     { userId: me, type: kind, groupId: id },
     answers<{ list: { userId: string; head: string; name: string; select: boolean }[] }>(),
-    { moving: ['head', 'name'] },
+    { fills: ({ list }) => ({ members: userIdsOf(list.filter(({ select }) => select)) }) },
   ),
   updateGroupUser: post(
     { userId: me, type: kind, groupId: id, friendIds: ids(10_000) },

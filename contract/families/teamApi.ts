@@ -1,5 +1,5 @@
 import { flag, id, ids, int, me, needed, oneOf, optional, paging, picture, text } from '../fields'
-import { answers, get, post } from '../operation'
+import { answers, get, post, userIdsOf } from '../operation'
 import { teamLists, teamPostLists, type GroupRoleCode } from '../rules/group'
 import type { ChatMessage } from './chatApi'
 import type { ProductPost } from './productAlbumApi'
@@ -215,7 +215,13 @@ export const teamRooms = {
   doGetTeamPeopleList: get(
     { userId: me, teamId: id, isDelete: flag, queryName: text(50) },
     answers<TeamMembers>(),
-    { moving: ['userHead', 'noteName', 'demandGoods'] },
+    {
+      fills: ({ list }) => ({
+        muted: userIdsOf(list.filter(({ gag }) => !gag)),
+        publishing: userIdsOf(list.filter(({ publishPermission }) => publishPermission)),
+        inviting: userIdsOf(list.filter(({ invitationPermission }) => invitationPermission)),
+      }),
+    },
   ),
 }
 

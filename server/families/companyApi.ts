@@ -53,7 +53,7 @@ export default answer(companyApi, {
   addStaffUser: (form, { caller, db }) => hire(db, caller.userId, form),
   updateStaffUserState: ({ staffId, state }, { caller, db }) =>
     openOrClose(db, caller.userId, staffId, wordOf(staffStates, state)!),
-  deleteStaffUser: ({ staffId }, context) => dismiss(context, context.caller.userId, staffId),
+  deleteStaffUser: ({ staffId }, { caller, db }) => dismiss(db, caller.userId, staffId),
 
   doGetStatisticsByStaffId: ({ staffId }, { caller, db }) =>
     performanceOf(db, caller.userId, staffId),

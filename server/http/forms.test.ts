@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { me, mine } from '@contract/fields'
 import { get } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
+import { groupOf, joinBy } from '../../tests/chatPhone'
 import { signedHeaders, type Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
 import { billed } from '../../tests/trading'
@@ -257,6 +258,42 @@ test.each(Object.entries(cases))('%s', async (_, prepare) => {
   // Opened again it is saved, and so is what follows on the same screen.
   for (const _again of [1, 2])
     expect((await there.ask(save, { ...formOf(now.data), ...second }, json)).msg).toBe('操作成功')
+})
+
+test.each([
+  ['jumpGroupSetting', 'updateGroupInfoJson', true, true],
+  ['jumpGroupAddUser', 'updateGroupUser', false, false],
+])(
+  'who begins to follow makes no form old that %s has filled',
+  async (read, save, json, isDefault) => {
+    const { seller, fan } = await people({ seller: {}, fan: {} })
+    const form = screen(seller)
+    const made = { groupName: '老客', friendIds: '', pricePermissions: '1', type: '2' } as const
+    await seller.postJson('/api/friendsApi/addGroupNameJson', made)
+    const { data } = await seller.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
+    const own = data.list.find(({ groupName }) => groupName === made.groupName)!
+    const group = { groupId: isDefault ? seller.id : own.groupId, type: '2' }
+    await form.ask(`friendsApi/${read}`, group)
+    await fan.post('/api/friendsApi/followUser', { friendUserId: seller.id })
+    const typed = { ...group, groupName: '新客', friendIds: '', pricePermissions: '1' }
+    expect((await form.ask(`friendsApi/${save}`, typed, json)).msg).toBe('操作成功')
+  },
+)
+
+test('who joins a group makes no list of its muted members old', async () => {
+  const { anna, ben, cleo } = await people({
+    anna: {},
+    ben: { follows: ['anna'] },
+    cleo: { follows: ['anna'] },
+  })
+  const teamId = await groupOf(anna, ben)
+  const form = screen(anna)
+  await form.ask('teamApi/doGetTeamPeopleList', { teamId, isDelete: '0', queryName: '' })
+  expect((await joinBy(anna, cleo, teamId)).msg).toBe('操作成功')
+  const mute = (list: string[]) => form.ask('teamChatApi/updateTeamChat', { teamId, list }, true)
+  expect((await mute([ben.id])).msg).toBe('操作成功')
+  await anna.postJson('/api/teamChatApi/updateTeamChat', { teamId, list: [cleo.id] })
+  expect((await mute([])).code).toBe(replyCodes.overtaken)
 })
 
 const offer = 'storedValueApi/updateShopStoredValueDetail'

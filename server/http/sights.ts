@@ -10,9 +10,9 @@ const mark = (text: string, length: number) =>
 
 /**
  * What a reading says, so short that the form which it fills can carry it along: each name in it, with
- * a mark of its values. `moving` names aren't looked at.
+ * a mark of its values. What moves all the time isn’t looked at.
  */
-export function sightOf({ options: { moving = [] } }: Operation, data: unknown) {
+export function sightOf({ options: { moving = [], fills } }: Operation, data: unknown) {
   const values = new Map<string, string>()
   const note = (name: string, text: string) => values.set(name, `${values.get(name) ?? ''}${text},`)
   function look(name: string, value: unknown) {
@@ -23,7 +23,7 @@ export function sightOf({ options: { moving = [] } }: Operation, data: unknown) 
     for (const [key, part] of Object.entries(value)) look(Array.isArray(value) ? name : key, part)
   }
   // Dates and their like are compared as they are sent.
-  look('', JSON.parse(JSON.stringify(data ?? null)))
+  look('', JSON.parse(JSON.stringify((fills && data ? fills(data) : data) ?? null)))
   return [...values].map(([name, text]) => mark(name, 3) + mark(text, 4)).join('')
 }
 

@@ -45,13 +45,15 @@ export function usePaymentChoice(orderId: string, order: Ref<MallCheckout | unde
   })
 
   async function countGoodsMoney() {
-    if (!offersGoodsMoney.value) return
+    // Who sells goods of their own by now may have some left from before.
+    const isFormer = mayI('publish')
+    if (!offersGoodsMoney.value && !isFormer) return
     const reply = await readGoodsMoney({ orderId })
     if (!succeeded(reply)) return
-    goodsMoney.value = reply.data.surplusPrice || '0'
-    if (reply.data.surplusPrice) return
-    offersGoodsMoney.value = false
-    if (choice.value === 'goodsMoney') choice.value = usual
+    const { surplusPrice } = reply.data
+    goodsMoney.value = surplusPrice || '0'
+    offersGoodsMoney.value = isFormer ? Number(surplusPrice) > 0 : surplusPrice !== ''
+    if (!offersGoodsMoney.value && choice.value === 'goodsMoney') choice.value = usual
   }
 
   /** Leaves a way that the order, as it was read now, can't be paid in. */

@@ -129,6 +129,11 @@ test.each<[string, Row, string]>([
     { shopType: '2', running: ['sold'] },
     'billing goodsMoney bought sold distributed fans sales',
   ],
+  [
+    'a former partner with goods money',
+    { running: ['goodsMoney'] },
+    'billing customersMoney goodsMoney bought sold fans sales',
+  ],
   ['an expert', expert, 'billing goodsMoney bought distributed'],
   ['staff', staff, 'billing customersMoney sold fans sales'],
   ['the lowest store', { sysLevel: '3' }, 'customersMoney bought sold fans sales'],

@@ -8,7 +8,7 @@ export interface OwnerFacts {
   own: boolean
   account: Pick<Account, 'kind' | 'level' | 'lowest'>
   mapOpen: boolean
-  /** Panels with orders that aren't over. */
+  /** Panels with something left to be ended or spent. */
   running: readonly OwnerPanel[]
 }
 
@@ -48,12 +48,19 @@ type OwnerPanel = keyof typeof panels
 const isRunning = ({ payNum, deliverNum, receivingNum, saleAfterNum }: OrderCounters) =>
   [payNum, deliverNum, receivingNum, saleAfterNum].some((num) => num !== '0')
 
-export const runningOrders = ({ salesOrder, distributionOrder }: Partial<MallUserInfo>) => [
-  ...(salesOrder && isRunning(salesOrder) ? ['sold' as const] : []),
-  ...(distributionOrder && isRunning(distributionOrder) ? ['distributed' as const] : []),
+interface Left {
+  summary: Partial<MallUserInfo>
+  goodsMoney: string
+}
+export const leftOpen = ({ summary, goodsMoney }: Left) => [
+  ...(summary.salesOrder && isRunning(summary.salesOrder) ? ['sold' as const] : []),
+  ...(summary.distributionOrder && isRunning(summary.distributionOrder)
+    ? ['distributed' as const]
+    : []),
+  ...(Number(goodsMoney) ? ['goodsMoney' as const] : []),
 ]
 
-/** A shop that was of another type ends the orders from then. */
+/** A shop that was of another type ends the orders from then, and spends its goods money. */
 export const ownerPanels = (facts: OwnerFacts) =>
   new Set(
     (Object.keys(panels) as OwnerPanel[]).filter(

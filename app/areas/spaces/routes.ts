@@ -43,6 +43,7 @@ export const spacesRoutes = {
     screen: () => import('./screens/OtherSpaces.vue'),
     /** `share` opens the space `photoid` at once, as a tap on it would. */
     query: { id: text, share: maybe(oneOf(1)), photoid: maybe(text) },
+    refusal: { of: 'asksQuestion', button: '去回答' },
     title: '空间',
     shape: 'grid',
   },

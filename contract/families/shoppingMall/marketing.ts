@@ -21,7 +21,9 @@ export const marketing = {
     answers<{ list: UserCoupon[] }>(),
   ),
 
-  jumpCouponManage: get({ userId: me }, answers<HomeCouponSetting>()),
+  jumpCouponManage: get({ userId: me }, answers<HomeCouponSetting>(), {
+    moving: ['openCoupon', 'surplusA', 'surplusB', 'surplusC'],
+  }),
   /** The same switch as `openCoupon` of the layout: coupons and red packets on the front. */
   setCouponSwitch: post({ userId: me, isOpen: flag }, undefined, { right: 'manage' }),
   updateCoupons: post(

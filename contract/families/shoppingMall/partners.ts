@@ -48,6 +48,9 @@ export interface PartnerApplication {
   text: string
 }
 
+/** The fee as it was when somebody applied, whatever the shop has set since. */
+export type AgreedFee = Pick<PartnerFeeSettings, 'price' | 'agencyFee'>
+
 export interface ReceivedApplication {
   id: string
   name: string
@@ -64,7 +67,9 @@ export interface ReceivedApplication {
   isFree: boolean
   /** "0" until the shop holds the goods money. */
   recharge: '0' | '1'
+  fee: AgreedFee
   inviteUserName: string
+  /** For whoever brought the partner. */
   reward: string
 }
 
@@ -80,7 +85,9 @@ export interface PartnerShop {
   num: number
   distributorId: string
   recharge: '0' | '1'
+  fee: AgreedFee
   inviteUserName: string
+  reward: string
 }
 
 export interface GoodsRechargeRecord {
@@ -173,7 +180,10 @@ export const partners = {
     reads: true,
   }),
 
-  jumpDistributionSetting: get({ userId: me }, answers<PartnerSettings>(), recruits),
+  jumpDistributionSetting: get({ userId: me }, answers<PartnerSettings>(), {
+    ...recruits,
+    moving: ['openDistribution', 'openDistributionEntrance'],
+  }),
   setDistributionSwitch: post({ userId: me, isOpen: flag }, undefined, recruits),
   setDistributionApplicationSwitch: post({ userId: me, isOpen: flag }, undefined, recruits),
   /** Sets the commissions; with the discounts it prices all goods anew. */
@@ -230,7 +240,7 @@ export const partners = {
   examineDistributionApplication: post(decision, undefined, recruits),
   /** The same for an application whose fee the parties settle themselves. */
   'v2/examineDistributionApplication': post(decision, undefined, recruits),
-  /** The partner has paid outside the app: what the shop owes for it, as the owner was shown it. */
+  /** The partner has paid outside the app what was agreed, as the owner was shown it. */
   'v2/rechargeDistributionGoods': post(
     { userId: me, distributorId: id, price: money, goodsPrice: money, agencyFee: money },
     undefined,

@@ -142,6 +142,8 @@ export interface ShopHeader {
   shopCompanyId: string
   shopIsCompany: string
   staffName: string
+  /** Where its owner sold until they left that company, and have had no shop since. */
+  formerCompany: { id: string; name: string } | null
   /** The second level, with the group of each. */
   twoLabelList: { labelId: string; labelName: string; groupName: string }[]
 }

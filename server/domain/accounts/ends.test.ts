@@ -1,15 +1,17 @@
 import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
+import { becomeExpert, becomePartner, form, openToAll, storeValue } from '../../../tests/joining'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { billed, writeBill } from '../../../tests/trading'
+import { billed, ordered, writeBill } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
 const { account, priceApplication, shopCoupon, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { runJobs } = await import('../../jobs')
+const { countOldRows } = await import('../../start')
 const { closeCompany } = await import('../company/heads')
 const { releaseStore } = await import('../company/stores')
 const { transfer } = await import('../wallet/ledger')
@@ -18,10 +20,8 @@ const { balanceOf, topUpWallet } = await import('../wallet/wallet')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
-const payPassword = '123456'
 const buyer = { account: { shopType: '0' } }
 const rich = { ...buyer, canSpend: 1000 }
-const form = { name: '林小满', phone: '13800000001', wechat: '', address: '杭州文三路1号' }
 
 const giveUp = (who: Person, agreed?: string) =>
   who.post('/api/loginApi/logOut', {
@@ -43,48 +43,6 @@ const heardBy = async (who: Person) => {
   return (await who.get(path, { type: '1' })).data.list.map(({ title }) => title)
 }
 const arrives = (key = '') => transaction(db, (tx) => bookPayment(tx, key))
-
-/** Takes money ahead from customers, partners and experts. */
-async function openToAll(shop: Person) {
-  const offer = { rechargePrice: 150, givePrice: 9, openRecharge: 1 } as const
-  await shop.post('/api/storedValueApi/updateShopStoredValueDetail', offer)
-  const fee = { price: 300, agencyFee: 0, single: 0, num: 0, invitationReward: 0 }
-  await shop.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
-  await shop.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
-  await shop.post('/api/expertApi/editMyConfig', {
-    id: '',
-    thresholdAmount: 100,
-    invitationReward: 0,
-    commissionRate: 10,
-    couponNum: 0,
-    isPush: false,
-  })
-}
-
-const storeValue = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
-  who.post('/api/storedValueApi/submitOrder', {
-    shopId: shop.id,
-    rechargePrice: 150,
-    givePrice: 9,
-    payType,
-    payPassword,
-  })
-const becomeExpert = (who: Person, shop: Person, payType: '2' | '4' = '4') =>
-  who.post('/api/expertApi/becomeExpert', {
-    ...form,
-    shopId: shop.id,
-    price: 100,
-    payType,
-    payPassword,
-  })
-const becomePartner = (who: Person, shop: Person, payType: '2' | '4' | '5' = '4') =>
-  who.post('/api/shoppingMall/distributorApplicationByCompany', {
-    ...form,
-    shopUserId: shop.id,
-    payType,
-    payPassword,
-    price: 300,
-  })
 
 test('a shop whose owner gives up the account takes no money, neither before it is erased nor after', async () => {
   const { shop, member, expert, partner } = await people({
@@ -176,13 +134,30 @@ test('an expert whose shop goes may join another one', async () => {
   expect((await becomeExpert(expert, other)).code).toBe('0000000')
 })
 
+test('experts whose shop was erased by the version before are free after the update', async () => {
+  const { shop, other, expert } = await people({ shop: {}, other: {}, expert: rich })
+  for (const one of [shop, other]) await openToAll(one)
+  await becomeExpert(expert, shop)
+  const erased = { phone: `erased ${shop.id}`, name: '已注销用户' }
+  await db.update(account).set(erased).where(eq(account.id, shop.id))
+  await countOldRows(db)
+  expect(await heardBy(expert)).toContain('您代理的店铺已注销')
+  expect((await becomeExpert(expert, other)).code).toBe('0000000')
+})
+
 test('a store that was let go comes back by a new invitation only, and by none of a cancelled company', async () => {
   const head = { account: { sysLevel: '0' } }
-  const { company, store, another } = await people({ company: head, store: {}, another: {} })
+  const { company, rival, store, another } = await people({
+    company: head,
+    rival: head,
+    store: {},
+    another: {},
+  })
   const lists = [{ name: '一级', discount: '5', type: '1' as const, levelCode: '' }]
-  await company.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '1', lists })
-  const invite = async () =>
-    (await company.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })).data.code
+  for (const one of [company, rival])
+    await one.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '1', lists })
+  const invite = async (by = company) =>
+    (await by.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })).data.code
   const accept = async (who: Person, code: string) =>
     (await who.post('/api/companyApi/acceptInvitation', { code })).msg
   const old = await invite()
@@ -193,7 +168,11 @@ test('a store that was let go comes back by a new invitation only, and by none o
   expect(await heardBy(store)).toContain('您的店铺已不再是下级店铺')
   const isVoid = '邀请已失效，请联系邀请人'
   expect([await accept(store, old), await accept(another, old)]).toEqual([isVoid, '操作成功'])
+  const rivals = await invite(rival)
+  expect(await accept(store, rivals)).toBe('操作成功')
   await moveClock(1000)
+  await transaction(db, (tx) => releaseStore(tx, rival.id, store.id))
+  expect([await accept(store, old), await accept(store, rivals)]).toEqual([isVoid, isVoid])
   expect(await accept(store, await invite())).toBe('操作成功')
   for (const { id } of [store, another])
     await transaction(db, (tx) => releaseStore(tx, company.id, id))
@@ -283,4 +262,43 @@ test('a company hears when one of its staff gives up the account', async () => {
   const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: company.id } } })
   expect((await giveUp(clerk)).msg).toBe('操作成功')
   expect(await heardBy(company)).toEqual(['员工已离开'])
+})
+
+test('a partner who sells goods of their own by now spends there what was paid ahead', async () => {
+  const { shop, partner } = await people({
+    shop: { products: 1 },
+    partner: { canSpend: 10, partnerOf: ['shop'], goodsMoney: 200 },
+  })
+  const switched = await partner.post('/api/shoppingMall/shopTypeSwitch', { shopType: '1' })
+  expect(switched.data).toEqual({ state: 0 })
+  const orderId = await ordered(partner, shop)
+  const left = async () =>
+    (await partner.post('/api/shoppingMall/doGetLoan', { orderId })).data.surplusPrice
+  expect(await left()).toBe('200')
+  const wish = { orderId, paymentMethod: '8', payPassword: '123456', remark: '' } as const
+  expect((await partner.post('/api/mallOrderApi/orderPayment', wish)).msg).toBe('操作成功')
+  expect(Number(await left())).toBeLessThan(200)
+})
+
+test('a seller who goes is asked about what customers owe, and their links say that it is over', async () => {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: buyer })
+  const { orderId, key } = await billed(seller, undefined, { isDeliver: 1 })
+  const { msg } = await giveUp(seller, '')
+  expect(msg).toBe('您有1张未收款的订单将关闭，其中已发货的￥198客户还没有付款。确定注销吗？')
+  const read = async () =>
+    (await customer.get('/api/orderApi/doGetSharedOrder', { orderId, key })).data.orderStatus
+  expect(await read()).toBe('1')
+  expect((await giveUp(seller, msg)).msg).toBe('操作成功')
+  await pass(50)
+  expect(await read()).toBe('6')
+})
+
+test('customers of a former employee find the company from the empty shop', async () => {
+  const { company, fan } = await people({ company: { account: { sysLevel: '0' } }, fan: buyer })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: company.id } } })
+  const header = async (who: Person) =>
+    (await who.get('/api/shoppingMall/doGetShopTop', { shopUserId: clerk.id })).data.formerCompany
+  expect(await header(fan)).toBe(null)
+  await company.post('/api/companyApi/deleteStaffUser', { staffId: clerk.id })
+  expect(await header(fan)).toEqual({ id: company.id, name: 'company' })
 })

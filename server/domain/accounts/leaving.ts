@@ -1,6 +1,12 @@
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { Db } from '../../db/connection'
 
+/**
+ * The other ends in which several subjects have a part: a shop gives up its own goods for those of others,
+ * and staff leave a company.
+ */
+type End = 'ownGoods' | 'job'
+
 /** The part of a subject when somebody gives the account up. */
 interface Leaving {
   /** Ends what its owner can end alone. It stays so, also where something else still holds the account. */
@@ -15,6 +21,8 @@ interface Leaving {
   owns?: (PgTable & { userId: PgColumn })[]
   /** Takes out the rest of what tells who it was. Others' orders keep the bare id. */
   erase?(db: Db, userId: string): Promise<unknown>
+  /** Its part in other ends: settles what binds somebody to others, or refuses what can't be settled. */
+  ends?: Partial<Record<End, (db: Db, userId: string, companyId: string) => Promise<unknown>>>
 }
 
 export const leavings = new Map<string, Leaving>()
@@ -22,4 +30,9 @@ export const leavings = new Map<string, Leaving>()
 /** Names what is looked at before an account of a subject's people goes, and what goes with it. */
 export function onErase(subject: string, leaving: Leaving) {
   leavings.set(subject, leaving)
+}
+
+/** Parts somebody from all others, or staff from the company that they leave. */
+export async function settleEnd(db: Db, end: End, userId: string, companyId = '') {
+  for (const { ends } of leavings.values()) await ends?.[end]?.(db, userId, companyId)
 }

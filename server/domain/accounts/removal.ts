@@ -30,8 +30,8 @@ export async function askRemoval(db: Db, userId: string, agreed?: string) {
       for (const { forgo } of leavings.values()) questions.push((await forgo?.(part, userId)) ?? '')
     const ties = await tiesOf(part, userId)
     if (ties) refuse(ties)
-    const question = questions.join('')
-    if (question && question !== agreed) askFirst(question)
+    const question = `${questions.join('')}确定注销吗？`
+    if (questions.some(Boolean) && question !== agreed) askFirst(question)
     await changeAccount(part, userId, { removalTime: now() })
     await endSessionsOf(part, userId)
   }).catch((error) => (error instanceof Refusal ? error : Promise.reject(error)))

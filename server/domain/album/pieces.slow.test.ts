@@ -36,10 +36,10 @@ async function live(numbers: number[]) {
   }
   const one = <T>(list: T[]) => list[any(list.length)]!
 
-  const thingCalled = (name: string) => {
+  const thingCalled = (name: string, left = 1 + any(6)) => {
     const found = things.find(({ names }) => names.has(name))
     if (found) return found
-    const thing = { left: 1 + any(6), names: new Set([name]) }
+    const thing = { left, names: new Set([name]) }
     things.push(thing)
     return thing
   }
@@ -88,6 +88,22 @@ async function live(numbers: number[]) {
       of.sizes.set(name, thingCalled(name))
       await save(of)
       return `${of.side} with ${name}`
+    },
+    async makeGrid() {
+      const some = (of: string[]) => {
+        const chosen = 1 + any(2 ** of.length - 1)
+        return of.filter((_, at) => chosen & (2 ** at))
+      }
+      const [colours, lengths] = [some(['红', '黑', '白']), some(['S', 'M'])]
+      const names = colours.flatMap((colour) => lengths.map((length) => `${colour} ${length}`))
+      const named = new Set(
+        names.map((name) => things.find((thing) => thing.names.has(name)) ?? name),
+      )
+      if (!mall?.shown || named.size < names.length || names.some((name) => unclear.has(name)))
+        return undefined
+      mall.sizes = new Map(names.map((name) => [name, thingCalled(name, 0)]))
+      await goods.give(mall.id, colours, lengths)
+      return `the mall has ${names} now`
     },
     async rename() {
       const of = one(sides())

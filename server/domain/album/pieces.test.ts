@@ -88,12 +88,21 @@ test('two sizes that change names with each other keep their pieces, and a name 
   const renamed = { '红 S': '红 M', '红 M': '红 S' }
   await goods.edit('album', post, { '红 M': 3, '红 S': 7 }, { renamed })
   expect(await goods.counts('mall', listed)).toEqual({ '红 S': 3, '红 M': 7 })
+  await goods.edit('mall', listed, { '红 M': 7 })
+  await goods.edit('mall', listed, { '红 M': 7, '红 S': 3 })
+  expect(await goods.counts('mall', listed)).toEqual({ '红 S': 3, '红 M': 7 })
+  expect(await goods.counts('album', post)).toEqual({ '红 M': 3, '红 S': 7 })
 
   // The sizes move up by one, and the smallest is new.
   const moved = { '红 M': '红 L', '红 S': '红 M' }
   await goods.edit('album', post, { '红 S': 1, '红 M': 7, '红 L': 3 }, { renamed: moved })
   expect(await goods.counts('album', post)).toEqual({ '红 S': 1, '红 M': 7, '红 L': 3 })
   expect(await goods.counts('mall', listed)).toEqual({ '红 S': 3, '红 M': 7 })
+
+  // Without any of them the mall gets what the album calls so.
+  await goods.give(listed, ['黑'], ['S'])
+  await goods.give(listed, ['红'], ['S', 'M', 'L'])
+  expect(await goods.counts('mall', listed)).toEqual({ '红 S': 1, '红 M': 7, '红 L': 3 })
 })
 
 test('pieces of an order that is closed come back, also where their size was taken off or listed anew', async () => {
@@ -259,15 +268,17 @@ test('a version that knows nothing but sizes sells the same pieces', async () =>
   await db.execute(`update sku set stock = stock - 2 where id in ('${same.id}', '${inAlbum!.id}')`)
   expect((await goods.counts('mall', listed))[`${color} ${size}`]).toBe(1)
 
-  // It puts a size back as a new one, and counts it by itself.
-  await db.delete(sku).where(eq(sku.id, same.id))
-  await db.transaction(async (tx) => {
-    const { id: _, stock: __, twinId: ___, ...row } = same
-    const id = newId()
-    await tx.insert(sku).values({ ...row, id })
-    await tx.update(sku).set({ stock: 4 }).where(eq(sku.id, id))
-  })
-  expect((await goods.counts('mall', listed))[`${color} ${size}`]).toBe(1)
+  // It puts a size back as a new one, and counts it by itself, or not where many products get it at once.
+  for (const count of [4, 0]) {
+    await db.delete(sku).where(and(eq(sku.productId, listed), eq(sku.color, color)))
+    await db.transaction(async (tx) => {
+      const { id: _, stock: __, twinId: ___, ...row } = same
+      const id = newId()
+      await tx.insert(sku).values({ ...row, id })
+      await tx.update(sku).set({ stock: count }).where(eq(sku.id, id))
+    })
+    expect((await goods.counts('mall', listed))[`${color} ${size}`]).toBe(1)
+  }
   expect(await faultsInBooks(db)).toEqual([])
 })
 
@@ -313,9 +324,6 @@ test('an older database opens with one count for both sides, the smaller one, an
   const ordered = await buyFrom(buyer, seller.id, 'mall', listed, '白 S', 3)
   const left = await goods.publish(five)
   const ofCompany = await goods.list(left)
-  const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
-  const statements = migrations.map(({ sql: texts }) => texts)
-  const since = statements.findIndex((texts) => texts.join().includes('join_pieces'))
   const run = (texts: string[]) =>
     transaction(db, async (tx) => {
       for (const text of texts) await tx.execute(sql.raw(text))
@@ -345,7 +353,8 @@ test('an older database opens with one count for both sides, the smaller one, an
   const white = await sizeOf(listed, '白')
   await db.update(sku).set({ id: newId() }).where(eq(sku.id, white.id))
 
-  for (const texts of statements.slice(since)) if (texts.join().includes('pieces')) await run(texts)
+  const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
+  await run(migrations.find(({ sql: texts }) => texts.join().includes('join_pieces'))!.sql)
   await countOldRows(db)
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 2 })
   await closeOrder(seller, ordered.orderId!)

@@ -224,7 +224,11 @@ test('a bill that was sent on is read with its link alone', async () => {
   expect((await read('')).msg).toBe('单据不存在')
 
   // The customer still wants to know what was bought when the seller is long gone.
-  await seller.post('/api/loginApi/logOut', { removeAccount: true } as never)
+  const leave = (agreed: string) =>
+    seller.post('/api/loginApi/logOut', { userId: '', token: '', removeAccount: true, agreed })
+  const { msg } = await leave('')
+  expect(msg).toBe('您的出库单还有￥60没有收款，注销后将无法查看。确定注销吗？')
+  await leave(msg)
   await moveClock(6 * 24 * 3600_000)
   const later = (await read(shareKey)).data
   expect(later).toMatchObject({ order: data.order, customer: { name: data.customer.name } })

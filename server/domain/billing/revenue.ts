@@ -13,6 +13,7 @@ import { madeBetween, placeOf, whole, wholeList, type Days, type PageWish } from
 import { revenueRecord, salesBill } from '../../db/schema'
 import { newId } from '../../ids'
 import { askFirst, found, refuse, refuseOvertaken } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { findable, foundBy, nextNumber } from './book'
 import { customerOf } from './customers'
 
@@ -341,3 +342,18 @@ export async function recordSheet(db: Db, shopId: string, wish: RecordsWish): Pr
     ],
   }
 }
+
+onErase('revenue', {
+  /** Nobody could read any more who owes what. */
+  async forgo(db, userId) {
+    const paid = sql`(select coalesce(sum(${revenueRecord.amount}), 0) from ${revenueRecord}
+      where ${revenueRecord.shopId} = ${userId} and ${revenueRecord.billCode} = ${salesBill.code}
+        and ${revenueRecord.saved})`
+    const owed = sql<number>`sum(greatest(0, ${salesBill.goods} + ${salesBill.freight} - ${paid}))::float8`
+    const [row] = await db
+      .select({ owed })
+      .from(salesBill)
+      .where(and(eq(salesBill.shopId, userId), salesBill.saved))
+    return row?.owed ? `您的出库单还有￥${yuan(row.owed)}没有收款，注销后将无法查看。` : ''
+  },
+})

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, notInArray } from 'drizzle-orm'
+import { and, asc, eq, inArray, notInArray, or } from 'drizzle-orm'
 import type { JoinGroupApplication } from '@contract/families/teamChatApi'
 import { applicationSteps, paperStates, waitingApplications } from '@contract/rules/application'
 import { now, timeText } from '../../clock'
@@ -6,6 +6,7 @@ import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, chat, chatMember, groupApplication, team } from '../../db/schema'
 import { found, refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { stepAll } from '../steps'
 import { takeIn } from './members'
 import { identities } from './who'
@@ -78,6 +79,8 @@ export async function applicationsFor(
   }))
 }
 
+const machine = { table: groupApplication, steps: applicationSteps }
+
 /** Admits an applicant into one of the seller's own group chats, or refuses. Either is final for this application. */
 export async function decideAdmission(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
@@ -86,7 +89,6 @@ export async function decideAdmission(
 ) {
   const { db, caller } = context
   const { teamId, shopRemark } = decision
-  const machine = { table: groupApplication, steps: applicationSteps }
   const theirs = and(inArray(sellerId, identities(caller)), eq(userId, applicant))
   if (!(await stepAll(db, machine, theirs, decision.answer, { shopRemark }))) refuse('该申请已处理')
   if (decision.answer === 'refuse') return
@@ -96,3 +98,10 @@ export async function decideAdmission(
     .where(and(eq(team.id, teamId), inArray(team.ownerId, identities(caller))))
   await takeIn(context, found(group, '请选择您创建的群聊').id, [applicant])
 }
+
+onErase('wishes to join', {
+  close(db, id) {
+    const between = or(eq(sellerId, id), eq(userId, id))
+    return stepAll(db, machine, between, 'refuse', { shopRemark: '对方已注销账号' })
+  },
+})

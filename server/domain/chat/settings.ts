@@ -1,11 +1,20 @@
-import { and, eq, inArray, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray, lte, ne, sql } from 'drizzle-orm'
 import type { teamAdministration, TeamDetail } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
 import { groupRoles, groupRules, type GroupRoleCode } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { allocation, chat, chatMember, groupRemoval, team, teamPost } from '../../db/schema'
+import {
+  allocation,
+  chat,
+  chatMember,
+  groupRemoval,
+  staffMember,
+  team,
+  teamPost,
+} from '../../db/schema'
 import { afterCommit } from '../../db/transaction'
+import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
@@ -159,19 +168,27 @@ async function shutOut(context: Pick<Context, 'db' | 'later'>, teamId: string, u
  * Takes somebody who leaves a company out of its groups, and what they showed for it out of its teams. The
  * invitations that were made in its name end: they know them.
  */
-export async function leaveCompanyGroups(
-  context: Pick<Context, 'db' | 'later'>,
-  companyId: string,
-  staffId: string,
-) {
-  const { db } = context
+async function leaveCompanyGroups(db: Db, staffId: string, companyId: string) {
   await db.update(chatMember).set({ inviteKey: null }).where(eq(chatMember.userId, companyId))
   const owned = await db.select().from(team).where(eq(team.ownerId, companyId)).orderBy(team.id)
   for (const { id } of owned) {
     await oneByOne(db, id)
-    await shutOut(context, id, [staffId])
+    await shutOut({ db, later: laterIn(db) }, id, [staffId])
   }
   await takePostsAlong(db, eq(teamPost.userId, companyId))
+}
+
+/** An older version left people in the groups of a company that had dismissed them. */
+export async function endFormerSeats(db: Db) {
+  const seats = await db
+    .select({ chatId: chatMember.chatId, userId: chatMember.userId })
+    .from(staffMember)
+    .innerJoin(chatMember, eq(chatMember.userId, staffMember.userId))
+    .innerJoin(team, and(eq(team.id, chatMember.chatId), eq(team.ownerId, staffMember.companyId)))
+    // Who came later was let in as anybody else.
+    .where(and(eq(staffMember.state, 'left'), lte(chatMember.joinTime, staffMember.leftTime)))
+  for (const { chatId, userId } of seats)
+    await shutOut({ db, later: laterIn(db) }, chatId, [userId])
 }
 
 /** Whoever isn't there any more has left: the first reply may have been lost. */
@@ -198,8 +215,11 @@ export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>
     .from(chatMember)
     .where(and(eq(chatMember.chatId, teamId), ne(chatMember.userId, mine.userId)))
   const others = members.map(({ userId }) => userId)
-  const { kind } = await roomOf(db, teamId)
-  await sendOut(context, teamId, others, `该${wordFor(kind)}已解散`)
+  const [{ kind }, { name }] = [await roomOf(db, teamId), await teamOf(db, teamId)]
+  const reason = `该${wordFor(kind)}已解散`
+  await sendOut(context, teamId, others, reason)
+  // It leaves the lists of those who haven't opened it, too.
+  await notify(db, others, 'news', reason, { message: name })
   await db.delete(chatMember).where(rowOf(mine))
   await closeLeftPosts(db, eq(allocation.teamId, teamId))
   await db.delete(groupRemoval).where(eq(groupRemoval.chatId, teamId))
@@ -217,12 +237,14 @@ export async function changeOwn(
   await db.update(chatMember).set(change).where(rowOf(mine))
 }
 
+const laterIn = (db: Db) => (work: () => unknown) => void afterCommit(db, async () => work())
+
 // A group goes with its owner, as if they had ended it.
 onErase('groups', {
   async close(db, userId) {
     const caller = { ...(await lockedPerson(db, userId)), tokenHash: '' }
-    const later = (work: () => unknown) => void afterCommit(db, async () => work())
     const owned = await db.select().from(team).where(eq(team.ownerId, userId)).orderBy(team.id)
-    for (const { id } of owned) await dissolve({ db, caller, later }, id)
+    for (const { id } of owned) await dissolve({ db, caller, later: laterIn(db) }, id)
   },
+  ends: { job: leaveCompanyGroups },
 })

@@ -15,10 +15,10 @@ import { toCents, yuan } from '@contract/rules/money'
 import { codePurposes } from '@contract/rules/signIn'
 import { wordOf } from '@contract/rules/steps'
 import { day, dayText, momentOf, now, startOf } from '../../clock'
-import { personOf, type Context } from '../../context'
+import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
-import { afterCommit, transaction } from '../../db/transaction'
+import { transaction } from '../../db/transaction'
 import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { notify } from '../../notices'
@@ -37,11 +37,8 @@ import {
 } from '../accounts/accounts'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onFirstProof } from '../accounts/joining'
-import { onErase } from '../accounts/leaving'
-import { leaveCompanyGroups } from '../chat/settings'
+import { onErase, settleEnd } from '../accounts/leaving'
 import { isStaffOf } from '../people/belonging'
-import { endCustomers } from '../people/customers'
-import { partFromPosts } from '../products/pieces'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
@@ -374,12 +371,7 @@ export async function openOrClose(db: Db, companyId: string, staffId: string, st
  * Dismissed staff have no part in the company any more, and a password that it gave is worth nothing:
  * the phone's owner may go on with the account as a buyer, by a code.
  */
-export async function dismiss(
-  context: Pick<Context, 'db' | 'later'>,
-  companyId: string,
-  staffId: string,
-) {
-  const { db } = context
+export async function dismiss(db: Db, companyId: string, staffId: string) {
   const { name, person, ownPassword } = await employeeOf(db, companyId, staffId)
   const left = { state: 'left' as const, leftTime: now() }
   const { createTime } = person
@@ -395,9 +387,12 @@ export async function dismiss(
     staffName: '',
   })
   if (!ownPassword) await forgetTyped(db, staffId)
-  await endCustomers(db, staffId)
-  await leaveCompanyGroups(context, companyId, staffId)
-  await partFromPosts(db, companyId, staffId)
+  const { name: company } = await readAccount(db, companyId)
+  await notify(db, staffId, 'news', '您已不再是公司员工', {
+    aboutId: companyId,
+    message: `${company}已将您移出，您可以继续使用自己的账号`,
+  })
+  await settleEnd(db, 'job', staffId, companyId)
   await endSessionsOf(db, staffId)
 }
 
@@ -405,18 +400,10 @@ export async function dismiss(
 onFirstProof(async (db, staffId) => {
   const closed = and(eq(staffMember.userId, staffId), eq(staffMember.state, 'closed'))
   const [row] = await db.select().from(staffMember).where(closed)
-  const later = (work: () => unknown) => void afterCommit(db, async () => work())
-  if (row) await dismiss({ db, later }, row.companyId, staffId)
+  if (row) await dismiss(db, row.companyId, staffId)
 })
 
 onErase('staff', {
-  async close(db, userId) {
-    const row = await readAccount(db, userId)
-    const { kind, shopId } = personOf(row)
-    if (kind !== 'staff') return
-    const message = `${row.staffName || row.name}已注销账号，不再是您的员工`
-    await notify(db, shopId, 'news', '员工已离开', { aboutId: userId, message })
-  },
   // The bare row stays, because their sales are the company's.
   erase: (db, userId) =>
     db

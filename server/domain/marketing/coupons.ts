@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gt, lte, ne, or, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, isNull, lte, ne, or, sql } from 'drizzle-orm'
 import type { UserCoupon } from '@contract/families/couponApi'
 import { couponTypes, heldStates } from '@contract/rules/coupon'
 import { mallSteps } from '@contract/rules/mallOrder'
@@ -6,14 +6,28 @@ import { yuan } from '@contract/rules/money'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { isOneOf, type PageWish } from '../../db/lists'
-import { account, orderParcel, shopOrder, userCoupon } from '../../db/schema'
+import {
+  account,
+  blindBoxDraw,
+  collectedCoupon,
+  couponPush,
+  couponTemplate,
+  orderParcel,
+  packetTeam,
+  pushReceipt,
+  shop,
+  shopOrder,
+  teamTerms,
+  userCoupon,
+} from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { refuse } from '../../refusal'
+import { onErase } from '../accounts/leaving'
 import { sellerOf } from '../products/products'
 
 type Told = Omit<typeof userCoupon.$inferSelect, 'userId' | 'orderId' | 'takenBy' | 'createTime'>
 
-export const couponRecord = (coupon: Told, shop: { name: string; head: string }): UserCoupon => ({
+export const couponRecord = (coupon: Told, owner: { name: string; head: string }): UserCoupon => ({
   id: coupon.id,
   couponCode: coupon.code,
   couponType: couponTypes[coupon.type],
@@ -21,8 +35,8 @@ export const couponRecord = (coupon: Told, shop: { name: string; head: string })
   minCondition: yuan(coupon.minCondition),
   maxAmount: yuan(coupon.maxAmount),
   shopId: coupon.shopId,
-  shopName: shop.name,
-  shopHead: shop.head,
+  shopName: owner.name,
+  shopHead: owner.head,
   startTime: timeText(coupon.startTime),
   endTime: timeText(coupon.endTime),
   state: heldStates[coupon.state],
@@ -68,7 +82,7 @@ export async function couponsOf(
     )
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rows.map(({ coupon, ...shop }) => couponRecord(coupon, shop))
+  return rows.map(({ coupon, ...owner }) => couponRecord(coupon, owner))
 }
 
 /** Only what is of no more use: over, or with a friend. */
@@ -126,7 +140,33 @@ export async function couponsForOrder(
     .orderBy(asc(userCoupon.endTime), asc(userCoupon.id))
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rows.map(({ coupon, ...shop }) => couponRecord(coupon, shop))
+  return rows.map(({ coupon, ...owner }) => couponRecord(coupon, owner))
 }
+
+/** A shop has no goods of its own any more: nothing can be bought with its coupons, and it gives out none. */
+async function endCoupons(db: Db, shopId: string) {
+  await db
+    .update(userCoupon)
+    .set({ endTime: now() })
+    .where(and(eq(userCoupon.shopId, shopId), gt(userCoupon.endTime, now())))
+  await db
+    .update(shop)
+    .set({ openCoupon: false, openBlindBox: false })
+    .where(eq(shop.userId, shopId))
+  await db.delete(couponTemplate).where(eq(couponTemplate.shopId, shopId))
+  await db.delete(couponPush).where(eq(couponPush.shopId, shopId))
+  await db.delete(teamTerms).where(eq(teamTerms.shopId, shopId))
+  await db
+    .delete(packetTeam)
+    .where(and(eq(packetTeam.shopId, shopId), isNull(packetTeam.completeTime)))
+}
+
+onErase('coupons', {
+  owns: [userCoupon, collectedCoupon, blindBoxDraw, pushReceipt],
+  close: endCoupons,
+  // For whoever asked before that was so.
+  erase: endCoupons,
+  ends: { ownGoods: endCoupons },
+})
 
 seeds('marketing', ['accounts'], () => import('./demo'))

@@ -13,13 +13,15 @@ import {
   type AfterSaleStep,
 } from '@contract/rules/afterSale'
 import type { CaseState } from '@contract/rules/mallOrder'
+import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
 import { missing } from '@contract/rules/needs'
 import { keysOf } from '@contract/rules/steps'
+import { sum } from '@contract/rules/sum'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { isOneOf } from '../../db/lists'
+import { idsOf, isOneOf } from '../../db/lists'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
@@ -28,8 +30,9 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { notify } from '../../notices'
 import { leftAmong, readAccount } from '../accounts/accounts'
+import { onErase } from '../accounts/leaving'
 import { addressOf, findAddress, listAddresses, usualAddress } from '../addresses/addresses'
-import { checkStep, takeStep, type Machine } from '../steps'
+import { checkStep, stepAll, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
 import { ShortWallet } from '../wallet/shares'
 import { caseFactsOf } from './cases'
@@ -381,3 +384,23 @@ export async function endForgottenCases(db: Db) {
     })
   }
 }
+
+// Nobody knows when a seller can pay: a refund that is owed doesn't hold its buyer.
+onErase('refunds', {
+  async forgo(db, userId) {
+    const isOwed = and(eq(afterSale.buyerId, userId), sql`${afterSale.state} = 'owed'`)
+    const owed = await db
+      .select({ id: orderItem.id, cents: orderItem.paid, one: afterSale })
+      .from(afterSale)
+      .innerJoin(orderItem, eq(orderItem.id, afterSale.itemId))
+      .where(isOwed)
+    if (!owed.length) return ''
+    await stepAll(db, machine, isOwed, 'withdraw', { endTime: now() })
+    await db
+      .update(orderItem)
+      .set({ caseState: 'withdrawn' })
+      .where(inArray(orderItem.id, idsOf(owed)))
+    for (const { one } of owed) await tellOf(db, one, 'supplierId', '买家已注销账号，无需再退款')
+    return `商家还欠您退款￥${yuan(sum(owed, ({ cents }) => cents))}，注销后将放弃。`
+  },
+})

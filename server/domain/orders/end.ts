@@ -83,10 +83,7 @@ export async function cancelOrder(
 ) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkSeen(order.status, seen)
-  if (order.offline && isOpenTo(order, 'callOff')) {
-    const parcels = await callOff(db, order, reason)
-    return tellOfUnsent(db, order, parcels, '买家已取消订单')
-  }
+  if (order.offline && isOpenTo(order, 'callOff')) return callOffByBuyer(db, order, reason)
   await endUnpaid(db, order, 'cancel', reason)
   if (order.sellersTold) await tellSellers(db, order, '买家已取消订单')
 }
@@ -125,6 +122,9 @@ async function callOff(db: Db, order: Order, reason: string) {
   await followParcels(db, order)
   return ended
 }
+
+export const callOffByBuyer = async (db: Db, order: Order, reason: string) =>
+  tellOfUnsent(db, order, await callOff(db, order, reason), '买家已取消订单')
 
 /**
  * The supplier won't send its part of an order. What was paid for it, and not given back before, goes
@@ -292,10 +292,15 @@ async function lastClaimDay(db: Db, userId: string) {
   return last?.time && dayText(new Date(+last.time + daysToClaim * day))
 }
 
-/** A bill, and goods that left unpaid: its seller alone ends it, so that it can hold nobody else. */
-const isDebt = and(
-  isOneOf(orderParcel.state, statesIn(orderStages, 'unpaid')),
-  or(not(madeByBuyer), isNotNull(orderParcel.deliveryTime)),
+const isUnpaid = isOneOf(orderParcel.state, statesIn(orderStages, 'unpaid'))
+
+/**
+ * Goods that left unpaid, and a bill for which nobody has paid in the app: its seller alone ends it, so that
+ * it can hold nobody else.
+ */
+const isSellers = or(
+  and(isUnpaid, isNotNull(orderParcel.deliveryTime)),
+  and(not(madeByBuyer), or(isUnpaid, shopOrder.offline)),
 )!
 
 onErase('orders', {
@@ -308,7 +313,7 @@ onErase('orders', {
       .where(
         and(
           or(
-            and(eq(shopOrder.buyerId, userId), not(isDebt)),
+            and(eq(shopOrder.buyerId, userId), not(isSellers)),
             eq(orderParcel.supplierId, userId),
             eq(orderParcel.distributorId, userId),
           ),
@@ -316,16 +321,11 @@ onErase('orders', {
         ),
       )
       .limit(1)
-    const { buyerId, supplierId, distributorId, state } = afterSale
+    const { buyerId, supplierId, state } = afterSale
     const [openCase] = await db
       .select({ id: afterSale.id })
       .from(afterSale)
-      .where(
-        and(
-          or(eq(buyerId, userId), eq(supplierId, userId), eq(distributorId, userId)),
-          inArray(state, openCases),
-        ),
-      )
+      .where(and(or(eq(buyerId, userId), eq(supplierId, userId)), inArray(state, openCases)))
       .limit(1)
     if (open || openCase) return '您还有未完成的订单，请处理完后再注销'
     const claimDay = await lastClaimDay(db, userId)

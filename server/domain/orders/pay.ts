@@ -123,10 +123,11 @@ export async function payFromGoodsMoney(
 ) {
   await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
-  const supplierId =
-    may(caller.kind, 'resell') && (await goodsMoneySupplier(db, caller.userId, order.id))
+  const supplierId = await goodsMoneySupplier(db, caller.userId, order.id)
   if (!supplierId) return refuse(noGoodsMoney)
   const { left } = await goodsMoneyOf(db, caller.userId, supplierId)
+  // Who sells goods of their own by now spends what is left from before.
+  if (!left && !may(caller.kind, 'resell')) refuse(noGoodsMoney)
   const split = splitGoodsPayment(order.total, left, await freeBalanceOf(db, caller.userId))
   if (split.kind === 'short') return refuse('货款余额不足，请先充值')
   if (split.kind !== (told ? 'mixed' : 'enough')) return refuse('货款余额已变化，请重新确认支付')
@@ -258,8 +259,8 @@ function creditStaff(rule: StaffRule | undefined, lines: Line[]): Line[] {
 }
 
 /**
- * An expert has a part only of money that comes in now, and is paid by whose front sold the item: a partner
- * out of the commission.
+ * An expert has a part only of money that comes in now, as large as it was when the order was made, and is
+ * paid by whose front sold the item: a partner out of the commission.
  */
 async function creditExperts(
   db: Db,
@@ -287,7 +288,7 @@ async function creditExperts(
     if (expert?.shopId !== (distributorId || supplierId)) return line
     const pays = distributorId ? 'partner' : 'supplier'
     const has = sum(parts, ({ role, cents }) => (role === pays ? cents : 0))
-    const cents = expertReward(paidNow[n]!, expert.percent, has)
+    const cents = expertReward(paidNow[n]!, order.expertPercent ?? expert.percent, has)
     const left = parts.map((part) =>
       part.role === pays ? { ...part, cents: part.cents - cents } : part,
     )

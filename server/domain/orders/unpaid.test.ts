@@ -9,6 +9,7 @@ import { askForMoney, billed, billFor, buy, orderFromAlbum, ordered } from '../.
 const { db, people, moveClock } = await testServer()
 const { now } = await import('../../clock')
 const { notice, orderItem, orderParcel, shop, shopOrder, sku } = await import('../../db/schema')
+const { leavings } = await import('../accounts/leaving')
 
 const day = 24 * 3600_000
 const rich = { canSpend: 1000 }
@@ -118,11 +119,12 @@ test('what was paid outside the app and never sent ends alone, or by its buyer, 
     expect(await statusOf(orderId)).toBe('paid')
     return orderId
   }
-  const [mall, album, touched, calledOff, bill] = [
+  const [mall, album, touched, calledOff, closed, bill] = [
     await collect('mallOrderApi', await onMall(buyer, seller)),
     await collect('orderApi', await fromAlbum(buyer, seller)),
     await collect('mallOrderApi', await onMall(buyer, seller)),
     await collect('mallOrderApi', await onMall(buyer, seller)),
+    await collect('orderApi', await fromAlbum(buyer, seller)),
     await collect('orderApi', await billFor(buyer, seller)),
   ]
   const toldOf = async (orderId: string) => {
@@ -132,8 +134,16 @@ test('what was paid outside the app and never sent ends alone, or by its buyer, 
   }
   const { id: afterSaleId } = await askForMoney(buyer, calledOff)
   await buyer.post('/api/mallOrderApi/cancelOrder', { orderId: calledOff, reason: '卖家缺货' })
-  expect(await statusOf(calledOff)).toBe('closed')
-  expect((await toldOf(calledOff))[0]).toBe('买家已取消订单，线下已付的￥318请双方自行结清')
+  await step(buyer, 'closeMyOrder', closed)
+  for (const [orderId, paid] of [
+    [calledOff, '318'],
+    [closed, '398'],
+  ] as const) {
+    expect(await statusOf(orderId)).toBe('closed')
+    const words = `买家已取消订单，线下已付的￥${paid}请双方自行结清`
+    expect(await toldOf(orderId)).toEqual([words, words])
+  }
+  expect(await step(buyer, 'closeMyOrder', bill)).toMatchObject({ msg: '订单已付款，等待发货' })
   const wish = await buyer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
   expect(wish.data.state).toBe('6')
 
@@ -153,6 +163,12 @@ test('what was paid outside the app and never sent ends alone, or by its buyer, 
   expect(left.map(({ stock }) => stock).toSorted((a, b) => a - b)).toEqual([18, 20, 20, 20])
   await moveClock(7.1 * day)
   expect([await statusOf(touched), await statusOf(bill)]).toEqual(['closed', 'paid'])
+  // What a seller has noted on a bill holds nobody else.
+  const tie = leavings.get('orders')!.tie!
+  expect([await tie(db, buyer.id), await tie(db, seller.id)]).toEqual([
+    '',
+    expect.stringContaining('订单'),
+  ])
 })
 
 test('who wants again what the own open order holds is led back to that order, days later too', async () => {

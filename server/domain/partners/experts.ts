@@ -184,6 +184,8 @@ async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
 }
 
 onErase('experts', {
+  // Nobody else's fee brings them a reward any more.
+  close: (db, userId) => db.delete(expert).where(eq(expert.userId, userId)),
   owns: [expert, expertWish],
   erase: (db, userId) => db.delete(expertTerms).where(eq(expertTerms.shopId, userId)),
 })

@@ -34,6 +34,11 @@ import { figuresSince } from '../figures'
 
 const inviterAccount = alias(account, 'inviter')
 
+const agreedFee = ({ price, agencyFee }: typeof partnership.$inferSelect) => ({
+  price: yuan(price),
+  agencyFee: yuan(agencyFee),
+})
+
 /** Applications that wait, before the latest that were decided. */
 export async function receivedApplications(
   db: Db,
@@ -60,6 +65,7 @@ export async function receivedApplications(
     recharge: own.credited ? '1' : '0',
     inviteUserName: inviter ?? '',
     reward: yuan(own.reward),
+    fee: agreedFee(own),
   }))
 }
 
@@ -105,6 +111,8 @@ export async function partnersOf(db: Db, supplierId: string, wish: Search): Prom
     distributorId: own.id,
     recharge: own.credited ? '1' : '0',
     inviteUserName: inviter ?? '',
+    reward: yuan(own.reward),
+    fee: agreedFee(own),
   }))
 }
 

@@ -194,6 +194,7 @@ export async function groupSetting(db: Db, userId: string, groupId: string, kind
   )
   return {
     groupName: group.name,
+    isDefault: groupId === userId,
     list: await entries(db, userId, kind, membership(userId, kind, groupId).is),
     pricePermissions: kind === 'fans' ? permissionsOf(group.codes) : '',
   }

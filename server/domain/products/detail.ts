@@ -13,6 +13,7 @@ import { account, favourite, product, shop, sku, space } from '../../db/schema'
 import { found } from '../../refusal'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import {
+  askAtDoor,
   contentProduct,
   isContent,
   isOnShelf,
@@ -147,12 +148,24 @@ const sellerOf = prepared((db) =>
     .where(eq(account.id, given('ownerId'))),
 )
 
+/** Goods on the shelf of a space that has another question by now haven't gone. */
+async function askForProduct(db: Db, caller: Caller, id: string) {
+  const isThere = and(eq(listedProduct.id, id), isOnShelf(listedProduct))
+  const [row] = await db
+    .select({ spaceId: listedProduct.spaceId })
+    .from(listedProduct)
+    .where(isThere)
+  if (row?.spaceId) await askAtDoor(db, caller, row.spaceId)
+}
+
 export async function productDetail(
   db: Db,
   caller: Caller,
   id: string,
 ): Promise<Omit<MallProductDetail, 'payTrouble'>> {
-  const seen = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
+  const known = (await productsFor(db, caller, [id])).get(id)
+  if (!known) await askForProduct(db, caller, id)
+  const seen = found(known, '商品已下架')
   const { listed, content, dealings, variants } = seen
   const { ownerId } = listed
   const [seller] = await sellerOf(db, { ...caller, id, ownerId })

@@ -5,6 +5,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { pieces, post, product, sku, skuPieces } from '../../db/schema'
+import { onErase } from '../accounts/leaving'
 
 const join = preparedSql(sql`select join_pieces(${given('skuIds')}, false)`)
 
@@ -58,7 +59,7 @@ const part = preparedSql(sql`
  * What a company sells of somebody's posts counts for itself from now on, beginning with what there is. Orders that
  * are under way give their pieces back to it.
  */
-export async function partFromPosts(db: Db, companyId: string, ownerId: string) {
+async function partFromPosts(db: Db, ownerId: string, companyId: string) {
   const posts = db.select({ id: post.id }).from(post).where(eq(post.ownerId, ownerId))
   const products = await db
     .update(product)
@@ -75,6 +76,8 @@ export async function partFromPosts(db: Db, companyId: string, ownerId: string) 
     .for('update')
   await part(db, { productIds })
 }
+
+onErase('pieces', { ends: { job: partFromPosts } })
 
 const name = sql`(${skuPieces.names}[cardinality(${skuPieces.names})]::json)`
 const variant = sql<string>`concat_ws(' ', ${name} ->> 0, ${name} ->> 1)`

@@ -12,6 +12,7 @@ import {
 } from '@contract/rules/price'
 import { priceTypes, readPriceType, type PriceType } from '@contract/rules/priceTypes'
 import { audiences, shelfStates } from '@contract/rules/shelf'
+import { spaceKinds } from '@contract/rules/space'
 import { momentOf, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -27,6 +28,7 @@ import {
   spaceGuest,
   stockMove,
 } from '../../db/schema'
+import { refuse } from '../../refusal'
 import { employerOf } from '../people/belonging'
 import { dealingsWith, type Dealings } from '../people/dealings'
 import { daysAgo } from '../figures'
@@ -80,6 +82,19 @@ export const mayEnter = (spaceId: AnyPgColumn | Placeholder) => sql`exists (
   where ${space.id} = ${spaceId} and (${space.ownerId} = ${given('shopId')}
     or ${spaceGuest.black} is not true
       and (${space.jurisdiction} = '0' or ${space.jurisdiction} = '2' and ${spaceGuest.passed})))`
+
+/** Asks the question of a space, which may be a new one, of somebody who hasn't answered it. */
+export async function askAtDoor(db: Db, { userId }: Caller, spaceId: string) {
+  const isGuest = and(eq(spaceGuest.spaceId, space.id), eq(spaceGuest.userId, userId))
+  const [door] = await db
+    .select({ space, guest: spaceGuest })
+    .from(space)
+    .leftJoin(spaceGuest, isGuest)
+    .where(and(eq(space.id, spaceId), eq(space.jurisdiction, spaceKinds.guarded)))
+  if (!door || door.guest?.black || door.guest?.passed) return
+  const { name, question, ownerId } = door.space
+  refuse(`请先回答相册“${name}”的问题：${question}`, { asksQuestion: ownerId })
+}
 
 /**
  * True where a viewer may see a product of these owners. Asks for `userId` and `shopId` of the caller.

@@ -26,7 +26,7 @@ const bring = (owner: Person, targetAlbumId: string, ids: string[], type: '1' | 
   owner.postJson('/api/spaceAlbumApi/moveSpaceAlbumProduct', { targetAlbumId, ids, type })
 const stockOf = async (who: Person, shopProductId: string) => {
   const { data } = await who.get('/api/shoppingMall/doGetProductDetail', { shopProductId })
-  return data?.list[0]?.sizeList[0]?.skuStock
+  return data?.list?.[0]?.sizeList[0]?.skuStock
 }
 
 test('who knows the answer buys in a space from the stock of the front; who is barred sees nothing', async () => {
@@ -63,8 +63,14 @@ test('who knows the answer buys in a space from the stock of the front; who is b
   const edit = { ...form, spaceAlbumId }
   await shop.post('/api/spaceAlbumApi/updateSpaceAlbum', { ...edit, introduce: '售完不补' })
   expect((await seen())[0]).toBe('老客专区')
-  await shop.post('/api/spaceAlbumApi/updateSpaceAlbum', { ...edit, answer: '九堡' })
+  const another = { question: '现在在哪？', answer: '九堡' }
+  await shop.post('/api/spaceAlbumApi/updateSpaceAlbum', { ...edit, ...another })
   expect(await seen()).toEqual(nothing)
+  const asked = await fan.get('/api/shoppingMall/doGetProductDetail', { shopProductId: own.id })
+  for (const { msg, data } of [asked, await detail()]) {
+    expect(msg).toBe('请先回答相册“老客专区”的问题：现在在哪？')
+    expect(data).toEqual({ asksQuestion: shop.id })
+  }
   await answer('九堡')
   await shop.post('/api/spaceAlbumApi/addBlacklist', { spaceAlbumId, friendId: fan.id })
   expect(await seen()).toEqual(nothing)

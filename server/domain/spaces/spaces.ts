@@ -14,7 +14,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { figuresSince } from '../figures'
-import { mayEnter } from '../products/products'
+import { askAtDoor, mayEnter } from '../products/products'
 import { takeOut } from './goods'
 import { noteGuest } from './guests'
 
@@ -42,6 +42,7 @@ const spaceWith = prepared((db) =>
 export async function openSpace(db: Db, caller: Caller, id: string) {
   const [row] = await spaceWith(db, { ...caller, id })
   const entered = found(row, '该相册已被删除')
+  if (!entered.open) await askAtDoor(db, caller, id)
   if (!entered.open) refuse('您暂无权限访问该相册')
   return { ...entered.space, ownerName: entered.name }
 }

@@ -18,6 +18,7 @@ import {
   shop,
   shopCoupon,
   space,
+  staffMember,
   wechatDeclined,
   type Side,
 } from '../../db/schema'
@@ -101,6 +102,18 @@ const couponsFor = prepared((db) =>
     .orderBy(asc(shopCoupon.slot)),
 )
 
+/** Customers of staff who have left follow a shop without goods, and find the company's from there. */
+async function formerCompanyOf(db: Db, staffId: string) {
+  const [company] = await db
+    .select({ id: account.id, name: account.name, person: account })
+    .from(staffMember)
+    .innerJoin(account, eq(account.id, staffMember.companyId))
+    .where(and(eq(staffMember.userId, staffId), eq(staffMember.state, 'left')))
+  return company && may(personOf(company.person).kind, 'publish')
+    ? { id: company.id, name: company.name }
+    : null
+}
+
 export async function shopHeader(db: Db, caller: Caller, id: string): Promise<ShopHeader> {
   const { person, face, seller, settings, hasSpaces, hasOffers } = await shopOf(db, id)
   const owner = personOf(person)
@@ -115,9 +128,11 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     categoriesOf(db, asked),
   ])
   const meShopType = viewer?.shopType ?? '0'
+  const hasShop = owner.kind !== 'buyer' && owner.kind !== 'gone'
   return {
     isMe,
-    shop: owner.kind !== 'buyer' && owner.kind !== 'gone',
+    shop: hasShop,
+    formerCompany: hasShop || isMe ? null : await formerCompanyOf(db, id),
     meShopType,
     meShopTypes: meShopType,
     meExpert: viewer?.isExpert ?? false,

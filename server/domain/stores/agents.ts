@@ -150,6 +150,15 @@ export async function answerAgent(
 }
 
 onErase('agents', {
+  async close(db, userId) {
+    const isParty = or(eq(agency.agentId, userId), eq(agency.sellerId, userId))
+    const standing = and(isParty, inArray(agency.state, standingApplications))
+    const message = `${(await readAccount(db, userId)).name}已注销账号，代理关系已结束`
+    for (const { agentId, sellerId } of await db.select().from(agency).where(standing)) {
+      const other = agentId === userId ? sellerId : agentId
+      await notify(db, other, 'news', '代理商申请', { message, aboutId: userId })
+    }
+  },
   erase: (db, userId) =>
     db.delete(agency).where(or(eq(agency.agentId, userId), eq(agency.sellerId, userId))),
 })

@@ -2,6 +2,7 @@ import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
 import { readRows, type Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { balance, entry, orderParcel, partnership, partnerTerms } from '../../db/schema'
+import { leftAmong } from '../accounts/accounts'
 import { takesMoneyAhead } from './ahead'
 import { tellOfDebt } from './debts'
 import { lockBalances, transfer, type Leg } from './ledger'
@@ -91,9 +92,9 @@ const returnedWith = prepared((db) =>
 )
 
 /**
- * With pieces that are refunded the supplier gets back the part of the fee that it had returned for
- * them, and owes it as before. What the partner hasn't had of it yet isn't due any more, and what is spent
- * is owed. A shop that can't be paid ahead has no use for it: then the partner keeps it.
+ * After a refund the supplier gets back what it had returned of the fee beyond the `pieces` that stay sold,
+ * and owes it as before. What the partner hasn't had of it yet isn't due any more, and what is spent is owed.
+ * A shop that can't be paid ahead has no use for it: then the partner keeps it, and so does one who has left.
  */
 export async function takeBackAgencyFee(
   db: Db,
@@ -102,7 +103,8 @@ export async function takeBackAgencyFee(
 ) {
   const [returned] = await returnedWith(db, { partnerId, supplierId, orderId })
   if (!returned || !(await takesMoneyAhead(db, supplierId))) return
-  const cents = Math.min(pieces * returned.single, -returned.cents)
+  if ((await leftAmong(db, [partnerId])).length) return
+  const cents = Math.max(0, -returned.cents - pieces * returned.single)
   const purse = { kind: 'wallet' as const, owner: partnerId }
   const debt = { kind: 'debt' as const, owner: partnerId, at: supplierId }
   const due = { kind: 'feeDebt' as const, owner: supplierId, at: partnerId }

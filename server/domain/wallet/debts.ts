@@ -10,7 +10,7 @@ import { transaction } from '../../db/transaction'
 import { notify } from '../../notices'
 import { onErase } from '../accounts/leaving'
 import { lockBalances, onMoney, transfer, type Leg } from './ledger'
-import { heldForReturns } from './returns'
+import { commissionsAskedFrom, heldForReturns } from './returns'
 
 /**
  * What somebody owes because it wasn't in the wallet when it was due, and how both sides read of it once
@@ -105,19 +105,50 @@ export async function settleForgottenDebts(db: Db) {
   for (const { owner } of due) await settle(db, owner)
 }
 
+/** Whoever goes forgoes what others owe: nobody could take it out of the wallet. */
+async function forgetDebtors(db: Db, userId: string) {
+  const owed = await db
+    .select()
+    .from(balance)
+    .where(and(eq(balance.at, userId), isDebt))
+  const ended = owed.map(({ kind, owner, at, cents }): Leg => {
+    return { kind: kind as DebtKind, owner, at, cents: -cents }
+  })
+  await transfer(db, '', [
+    ...ended,
+    { kind: 'issued', owner: userId, cents: sum(owed, ({ cents }) => cents) },
+  ])
+}
+
+/**
+ * A commission is held for buyers who want their money back, for ever where the supplier can't pay: whoever
+ * goes leaves it for that.
+ */
+async function returnCommissions(db: Db, userId: string) {
+  const asked = await commissionsAskedFrom(db, userId)
+  const wallet = { kind: 'wallet', owner: userId } as const
+  const there = await lockBalances(db, [
+    wallet,
+    ...asked.map(({ at }) => ({ ...wallet, owner: at })),
+  ])
+  let left = there(wallet)
+  const { pays, gets } = debts.debt
+  const legs = asked.flatMap(({ at, cents }): Leg[] => {
+    const paid = Math.min(cents, left)
+    left -= paid
+    return [
+      { ...wallet, cents: -paid, ...pays },
+      { ...wallet, owner: at, cents: paid, ...gets },
+    ]
+  })
+  await transfer(db, '', legs, { isRefund: true })
+  const returned = there(wallet) - left
+  return returned && `您有￥${yuan(returned)}佣金的订单正在申请退款，注销后将退还给供货商。`
+}
+
 onErase('debts', {
-  /** Whoever goes forgoes what others owe. */
-  async erase(db, userId) {
-    const owed = await db
-      .select()
-      .from(balance)
-      .where(and(eq(balance.at, userId), isDebt))
-    const ended = owed.map(({ kind, owner, at, cents }): Leg => {
-      return { kind: kind as DebtKind, owner, at, cents: -cents }
-    })
-    await transfer(db, '', [
-      ...ended,
-      { kind: 'issued', owner: userId, cents: sum(owed, ({ cents }) => cents) },
-    ])
-  },
+  forgo: async (db, userId) => (await returnCommissions(db, userId)) || '',
+  close: forgetDebtors,
+  // For whoever asked before that was so.
+  erase: forgetDebtors,
 })

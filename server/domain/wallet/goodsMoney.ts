@@ -155,7 +155,7 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
 }
 
 onErase('partnerships', {
-  forgo: settleAhead,
+  forgo: (db, userId) => settleAhead(db, userId, 'account'),
   async tie(db, userId) {
     const [kept] = await db
       .select({ cents: balance.cents })

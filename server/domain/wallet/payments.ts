@@ -16,6 +16,7 @@ import {
 } from '../../providers/paymentWays'
 import { WrongSetting } from '../../providers/service'
 import { found, refuse } from '../../refusal'
+import { lockedPerson } from '../accounts/accounts'
 
 export type Payment = typeof payment.$inferSelect
 
@@ -129,6 +130,8 @@ export const giveUpPayments = (db: Db, wishId: string) => giveUp(db, eq(payment.
 async function placePayment(db: Db, paid: Payment) {
   const { id, purpose, wishId, userId, cents, provider } = paid
   if (purpose !== 'order') {
+    // Nobody could spend it or take it out any more.
+    if ((await lockedPerson(db, userId)).kind === 'gone') return refundPayment(db, id)
     await takeTurns(db, `payment ${wishId}`)
     if (wishId && (await isPaid(db, wishId, id))) {
       await refundPayment(db, id)

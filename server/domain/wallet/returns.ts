@@ -1,4 +1,4 @@
-import { and, eq, inArray, or, sql, sum } from 'drizzle-orm'
+import { and, eq, inArray, ne, or, sql, sum } from 'drizzle-orm'
 import { openCases } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
@@ -11,6 +11,8 @@ import { canReturnTo } from './ahead'
 /** Money that was paid ahead went into the wallet long before the sale. */
 const aheadSource = sql<ShareSource>`case when ${share.state} = 'had' then ${share.source} else '' end`
 
+const isForCase = and(eq(share.ofId, afterSale.orderId), eq(share.itemId, afterSale.itemId))
+
 const askedFrom = prepared((db) => {
   const userId = given('userId')
   const brought = db
@@ -20,7 +22,7 @@ const askedFrom = prepared((db) => {
   return db
     .select({ cents: sum(share.cents).mapWith(Number), source: aheadSource })
     .from(afterSale)
-    .innerJoin(share, and(eq(share.ofId, afterSale.orderId), eq(share.itemId, afterSale.itemId)))
+    .innerJoin(share, isForCase)
     .where(
       and(
         isOneOf(afterSale.state, openCases),
@@ -49,6 +51,23 @@ export async function heldForReturns(db: Db, userId: string) {
     if (!source || !(await canReturnTo(db, source, userId, false))) held += cents
   return held
 }
+
+/** What somebody earned on goods of others for which buyers want their money back, by supplier. */
+export const commissionsAskedFrom = (db: Db, userId: string) =>
+  db
+    .select({ at: share.supplierId, cents: sum(share.cents).mapWith(Number) })
+    .from(afterSale)
+    .innerJoin(share, isForCase)
+    .where(
+      and(
+        isOneOf(afterSale.state, openCases),
+        eq(share.userId, userId),
+        eq(share.state, 'released'),
+        ne(share.role, 'supplier'),
+      ),
+    )
+    .groupBy(share.supplierId)
+    .orderBy(share.supplierId)
 
 const shown = (cents: number) => `￥${yuan(Math.max(0, cents))}`
 

@@ -10,6 +10,7 @@ import { given, insertRows, into, prepared } from '../../db/prepared'
 import { share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
+import { leftAmong } from '../accounts/accounts'
 import { countUp, soldBy, staffOf, type Change } from '../figures'
 import { canReturnTo } from './ahead'
 import { tellOfDebt, type Debt } from './debts'
@@ -344,6 +345,8 @@ async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promi
   for (const owner of owners) left.set(owner, there({ kind: 'wallet', owner }))
   const legs: Leg[] = []
   const debts = new Map<string, Debt>()
+  // They will never pay it.
+  const gone = await leftAmong(db, owners)
   const take = (owner: string, cents: number, reason: string) => {
     left.set(owner, left.get(owner)! - cents)
     legs.push({ kind: 'wallet', owner, cents: -cents, category: 24, title: reason })
@@ -353,6 +356,7 @@ async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promi
     const owed = cents - taken
     take(userId, taken, '佣金退回')
     take(supplierId, owed, '代垫已退订单佣金')
+    if (gone.includes(userId)) continue
     const debt = { owner: userId, at: supplierId, cents: owed }
     legs.push({ kind: 'debt', ...debt }, { kind: 'issued', owner: supplierId, cents: -owed })
     const key = `${userId} ${supplierId}`

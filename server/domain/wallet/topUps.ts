@@ -1,8 +1,7 @@
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { refuse } from '../../refusal'
-import { lockedPerson } from '../accounts/accounts'
-import { hasPaid, onPaid, refundPayment, startPayment } from './payments'
+import { hasPaid, onPaid, startPayment } from './payments'
 import { topUpWallet } from './wallet'
 
 /** The most that a provider takes in one payment. */
@@ -19,11 +18,7 @@ export async function payIntoWallet(
   return startPayment(db, { provider, purpose: 'wallet', refId: userId, cents, userId })
 }
 
-onPaid('wallet', async (db, paid) => {
-  // Nobody could spend it or take it out any more.
-  if ((await lockedPerson(db, paid.userId)).kind === 'gone') return refundPayment(db, paid.id)
-  await topUpWallet(db, paid.userId, paid.cents, paid)
-})
+onPaid('wallet', (db, paid) => topUpWallet(db, paid.userId, paid.cents, paid))
 
 export const isPaidIntoWallet = (db: Db, { userId }: Caller, key: string) =>
   hasPaid(db, userId, key)

@@ -97,7 +97,8 @@ test('a commission that was spent is advanced by the supplier; the next one pays
 })
 
 test('a payment told several times counts once, and no more than it is given back', async () => {
-  const payerId = newId()
+  const { payer } = await people({ payer: {} })
+  const payerId = payer.id
   const booked: string[] = []
   let broken = true
   onPaid('test', async (tx, payment) => {

@@ -3,6 +3,7 @@ import type { AlbumState } from '@contract/rules/albumOrder'
 import { albumButtonsOf, stateAfter, type AlbumScreen } from './albumScreens'
 
 const gone = '2026-03-01 10:00:00'
+const inApp = { byBuyer: true, paymentMethod: 'wallet' } as const
 
 test.each<[AlbumScreen, AlbumState, string, string?]>([
   ['salesList', 'unpaid', '关闭 转发 编辑 线下收款'],
@@ -29,13 +30,22 @@ test.each<[AlbumScreen, AlbumState, string, string?]>([
   ['purchaseList', 'done', '转发 关闭 再来一单', gone],
   ['salesList', 'unpaid', '关闭 转发 编辑 线下收款', gone],
 ])('%s in state %s offers %s', (screen, state, expected, deliveryTime = '') => {
-  const buttons = albumButtonsOf(screen, { state, deliveryTime })
+  const buttons = albumButtonsOf(screen, { ...inApp, state, deliveryTime })
   expect(buttons.map(({ text }) => text).join(' ')).toBe(expected)
+})
+
+test('a buyer closes what was paid outside and never sent, and no bill of the seller’s', () => {
+  const paid = { state: 'paid', deliveryTime: '', paymentMethod: 'parties' } as const
+  const texts = [true, false].map((byBuyer) =>
+    albumButtonsOf('purchaseList', { ...paid, byBuyer }).map(({ text }) => text),
+  )
+  expect(texts).toEqual([['转发', '关闭'], ['转发']])
 })
 
 test('what was handed over before it was paid isn’t offered to be sent again', () => {
   const offered = (deliveryTime: string) =>
     albumButtonsOf('salesList', {
+      ...inApp,
       state: stateAfter({ deliveryTime }, 'paid'),
       deliveryTime,
     })

@@ -85,6 +85,7 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
     { action: 'track', text: '查看物流', states: travelling },
     { action: 'receive', text: '确认收货', step: 'receive', main: true },
     { action: 'close', text: '关闭', step: 'closeByBuyer' },
+    { action: 'close', text: '关闭', step: 'callOff' },
     { action: 'close', text: '关闭', step: 'putAway', states: ['done', 'refunded'] },
     { action: 'reorder', text: '再来一单', states: over },
   ],
@@ -95,6 +96,7 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
     { action: 'track', text: '查看物流', states: travelling },
     { action: 'receive', text: '确认收货', step: 'receive', main: true },
     { action: 'close', text: '关闭', step: 'closeByBuyer', states: ['suspended'] },
+    { action: 'close', text: '关闭', step: 'callOff' },
     { action: 'close', text: '关闭', step: 'putAway' },
     { action: 'reorder', text: '再来一单', states: over },
     { action: 'pay', text: '付款', step: 'pay', main: true },
@@ -104,6 +106,7 @@ const albumButtons: Record<AlbumScreen, readonly ButtonRow[]> = {
 }
 
 type Standing = Pick<PostOrder, 'state' | 'deliveryTime'>
+type Settled = Pick<PostOrder, 'paymentMethod' | 'byBuyer'>
 
 /** The goods have left, the money hasn't come. */
 export const isOwedFor = ({ state, deliveryTime }: Standing) => isOwed(state, deliveryTime)
@@ -116,12 +119,17 @@ export const lacksAddress = ({
 }: Standing & Pick<PostOrder, 'receivingAddress'>) =>
   !receivingAddress && !deliveryTime && isIn(state, 'unpaid', 'unsent')
 
+/** The buyer has ordered and paid outside the app; what a seller writes on a bill is the seller's. */
+export const isSettledByBuyer = ({ paymentMethod, byBuyer }: Settled) =>
+  paymentMethod === 'parties' && byBuyer
+
 /** The buttons that a screen shows for an order as it stands, from the left. */
-export const albumButtonsOf = (screen: AlbumScreen, order: Standing) =>
+export const albumButtonsOf = (screen: AlbumScreen, order: Standing & Settled) =>
   albumButtons[screen].filter(
     ({ step, states }) =>
       !(step === 'closeByBuyer' && isOwedFor(order)) &&
-      (!step || stepIsOpen(albumSteps[step], sideOf(screen), order.state)) &&
+      (!step ||
+        stepIsOpen(albumSteps[step], sideOf(screen), order.state, isSettledByBuyer(order))) &&
       (!states || states.includes(order.state)),
   )
 

@@ -1,5 +1,6 @@
 import type { PostPath } from '@contract/api'
 import { clearings, type AlbumState } from '@contract/rules/albumOrder'
+import { isIn } from '@contract/rules/orderStages'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
@@ -32,6 +33,11 @@ const steps = {
   receive: { question: '确认收货吗', path: '/api/orderApi/confirmReceipt', to: 'done' },
 } as const satisfies Record<string, Step>
 type Change = keyof typeof steps
+/** Money that was paid outside the app comes back outside. */
+const settledOutside: Partial<Record<Change, string>> = {
+  refund: '该订单是线下收款，请线下将款项退还给买家',
+  close: '该订单是线下付款，关闭后请联系卖家退还款项',
+}
 /** The actions that each screen with such a button does in its own way. */
 type Own = 'pay' | 'contact' | 'complain'
 const isChange = (action: AlbumAction): action is Change => action in steps
@@ -69,10 +75,9 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
       const goodsBack = await askGoodsBack('商品已发出，关闭后不再收款。商品退回了吗？')
       return goodsBack === undefined ? undefined : { orderId, goodsBack }
     }
-    const outside = action === 'refund' && order.paymentMethod === 'parties'
-    const sure = outside
-      ? ask('该订单是线下收款，请线下将款项退还给买家', { title: question })
-      : ask(question)
+    const outside = order.paymentMethod === 'parties' && isIn(order.state, 'unsent')
+    const words = outside && settledOutside[action]
+    const sure = words ? ask(words, { title: question }) : ask(question)
     return (await sure) ? { orderId } : undefined
   }
   async function topUp() {

@@ -1,17 +1,21 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
-import { albumSteps, isOwed } from '@contract/rules/albumOrder'
-import { isIn } from '@contract/rules/orderStages'
+import { albumStates, albumSteps, isOwed } from '@contract/rules/albumOrder'
+import { yuan } from '@contract/rules/money'
+import { isIn, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
-import { madeBetween, type Days } from '../../../db/lists'
+import { isOneOf, madeBetween, type Days } from '../../../db/lists'
 import { orderItem, orderParcel, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
+import { lockedPerson } from '../../accounts/accounts'
+import { onErase } from '../../accounts/leaving'
 import { addressOf } from '../../addresses/addresses'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
 import { ShortWallet } from '../../wallet/shares'
+import { callOffByBuyer } from '../end'
 import { freightFromAlbum } from '../freight'
 import {
   checkOrder,
@@ -70,6 +74,8 @@ export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, g
     await db.update(shopOrder).set({ hiddenForBuyer: true }).where(eq(shopOrder.id, orderId))
     return
   }
+  if (bought && order.offline && order.byBuyer && isOpenTo(order, 'callOff'))
+    return callOffByBuyer(db, order, '买家已取消订单')
   const step = bought ? 'closeByBuyer' : 'closeBySeller'
   const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
   await stepParcels(db, order, parcels, step, over)
@@ -251,3 +257,29 @@ export async function clearSales(db: Db, { userId }: Caller, days: Days) {
       ),
     )
 }
+
+onErase('bills', {
+  /** A seller who goes can collect nothing any more: what is unpaid ends, and what customers owe is forgone. */
+  async forgo(db, userId) {
+    const caller = { ...(await lockedPerson(db, userId)), tokenHash: '' }
+    const unpaid = await db
+      .select({ id: shopOrder.id, cents: shopOrder.total, parcel: orderParcel })
+      .from(shopOrder)
+      .innerJoin(orderParcel, eq(orderParcel.orderId, shopOrder.id))
+      .where(
+        and(
+          eq(shopOrder.sellerId, userId),
+          eq(shopOrder.side, 'album'),
+          isOneOf(orderParcel.state, statesIn(albumStates, 'unpaid')),
+        ),
+      )
+      .orderBy(shopOrder.id)
+    for (const { id, parcel } of unpaid) {
+      if (parcel.state === 'suspended') await stepSale(db, caller, id, 'recover')
+      await closeAlbumOrder(db, caller, id, false)
+    }
+    const owed = sum(unpaid, ({ cents, parcel }) => (parcel.deliveryTime ? cents : 0))
+    const debts = owed ? `，其中已发货的￥${yuan(owed)}客户还没有付款` : ''
+    return unpaid.length ? `您有${unpaid.length}张未收款的订单将关闭${debts}。` : ''
+  },
+})

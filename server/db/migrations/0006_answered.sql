@@ -1,1 +1,0 @@
-ALTER TABLE "payment" ADD COLUMN "answered_time" timestamp (3) with time zone;

@@ -1,0 +1,395 @@
+import { and, eq, getTableColumns, getTableName, inArray, is, ne, or } from 'drizzle-orm'
+import { PgTable } from 'drizzle-orm/pg-core'
+import { expect, test } from 'vitest'
+import { replyCodes } from '@contract/reply'
+import type { PersonWish } from '@server/testing'
+import { faultsInBooks } from '../../../tests/books'
+import { groupOf } from '../../../tests/chatPhone'
+import { becomeExpert, becomePartner, form, openToAll, storeValue } from '../../../tests/joining'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { askForMoney, billed, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import * as schema from '../../db/schema'
+
+const { db, people } = await testServer()
+const { day, moveClock } = await import('../../clock')
+const { changeAccount } = await import('./accounts')
+const { transaction } = await import('../../db/transaction')
+const { runJobs } = await import('../../jobs')
+const { Refusal } = await import('../../refusal')
+const { transfer } = await import('../wallet/ledger')
+const { balanceOf } = await import('../wallet/wallet')
+const { askRemoval } = await import('./removal')
+
+/** Gives up the account, and says yes to what is asked; answers what is in the way, but for a full wallet. */
+async function leave({ id: owner }: { id: string }, agreed = ''): Promise<string> {
+  const refusal = await transaction(db, (tx) => askRemoval(tx, owner, agreed)).then(
+    () => undefined,
+    (error) => error,
+  )
+  if (!refusal) return ''
+  if (!(refusal instanceof Refusal)) throw refusal
+  if (refusal.code === replyCodes.asks) return leave({ id: owner }, refusal.message)
+  if (!refusal.message.includes('钱包里还有余额')) return refusal.message
+  await empty({ id: owner })
+  return leave({ id: owner }, agreed)
+}
+async function empty({ id: owner }: { id: string }) {
+  const cents = await balanceOf(db, owner)
+  await transfer(db, '', [
+    { kind: 'wallet', owner, cents: -cents },
+    { kind: 'payout', owner, cents },
+  ])
+}
+async function pass(days: number) {
+  moveClock(days * day)
+  await runJobs(db)
+}
+const heardBy = ({ id }: Person) =>
+  db.select().from(schema.notice).where(eq(schema.notice.userId, id))
+
+type Side = 'shop' | 'guest'
+type Act = (shop: Person, guest: Person) => Promise<unknown>
+interface Bond {
+  /** They hold the ids of both. */
+  tables: PgTable[]
+  shop?: PersonWish
+  guest?: PersonWish
+  begin: Act
+  /** What ends it without the other one, who does that, and the notice from which the other learns it. */
+  ends: Record<string, { by?: Side; does?: Act; told?: string[] }>
+}
+
+const head = { account: { sysLevel: '0' } }
+const buyer = { account: { shopType: '0' } }
+const rich = { ...buyer, canSpend: 1000 }
+const leaves = (by: Side, ...told: string[]) => ({ by, told })
+
+async function receivedFrom(shop: Person, guest: Person) {
+  const orderId = await ordered(guest, shop)
+  await payFromWallet(guest, orderId)
+  await ship(shop, orderId)
+  await receive(guest, orderId)
+  return orderId
+}
+const setLevels = (company: Person, type: '1' | '2', ...names: string[]) => {
+  const lists = names.map((name) => ({ name, discount: '5', type, levelCode: '' }))
+  return company.postJson('/api/companyApi/updateCompanyLevelConfig', { type, lists })
+}
+async function grantPrices(company: Person, customer: Person) {
+  await setLevels(company, '2', '一级')
+  const wish = { ...form, companyId: company.id, message: '' }
+  await customer.post('/api/companyApi/applyToViewThePurchasePrice', wish)
+  const asked = await company.get('/api/companyApi/doGetPurchasePriceApply', { state: '1' })
+  const { id } = asked.data.list[0]!
+  await company.post('/api/companyApi/processingApplications', { id, state: '2', levelCode: '2.1' })
+}
+async function admitPartner(shop: Person, partner: Person) {
+  await openToAll(shop)
+  await becomePartner(partner, shop)
+  const [{ id } = { id: '' }] = await db
+    .select()
+    .from(schema.partnership)
+    .where(eq(schema.partnership.partnerId, partner.id))
+  const decision = { applicationId: id, applicationState: '2' } as const
+  await shop.post('/api/shoppingMall/examineDistributionApplication', decision)
+}
+
+const employ: Act = ({ id: companyId }, staff) =>
+  changeAccount(db, staff.id, { shopType: '1', sysLevel: '88', companyId, jumpShopId: companyId })
+const sendOnSquare: Act = async (shop, guest) => {
+  const teamId = await groupOf(shop, guest)
+  const api = '/api/demandGoodsOrderApi'
+  const wanted = {
+    teamId,
+    type: '1',
+    images: '/media/demo/a.jpg',
+    num: '2',
+    orderPrice: '9',
+  } as const
+  const to = {
+    receivingName: '林小满',
+    receivingPhone: '13800000001',
+    receivingAddress: '文三路1号',
+  }
+  const { data } = await shop.post(`${api}/addDemandGoodsOrder`, {
+    ...wanted,
+    ...to,
+    receivingId: '7',
+  })
+  const { id: orderId } = data
+  await guest.post(`${api}/launchComments`, { orderId, content: '我有货' })
+  await shop.post(`${api}/assignOrder`, { orderId, receiverId: guest.id })
+  const label = { logisticsCompany: '顺丰', logisticsCode: 'sf', logisticsNumber: '12' }
+  expect((await guest.post(`${api}/confirmDeliverGoods`, { orderId, ...label })).msg).toBe(
+    '操作成功',
+  )
+}
+
+const askToJoin: Act = (shop, guest) =>
+  guest.post('/api/teamChatApi/applyJoinGroup', { friendUserId: shop.id, remark: '老客户' })
+
+/** What binds a shop, a company or the owner of a group to whoever came there. */
+const bonds: Record<string, Bond> = {
+  'goods that were sold': {
+    tables: [schema.shopOrder, schema.orderParcel, schema.afterSale, schema.share],
+    shop: { products: 1 },
+    guest: rich,
+    begin: receivedFrom,
+    ends: { 'the buyer leaves': leaves('guest'), 'fifteen days pass': {} },
+  },
+  'a refund that its seller can’t pay': {
+    tables: [],
+    shop: { products: 1 },
+    guest: rich,
+    async begin(shop, guest) {
+      const orderId = await receivedFrom(shop, guest)
+      await empty(shop)
+      await askForMoney(guest, orderId)
+      await pass(3)
+    },
+    ends: { 'the buyer leaves': leaves('guest', '买家已注销账号，无需再退款') },
+  },
+  'an order that nobody has paid': {
+    tables: [],
+    shop: { products: 1 },
+    guest: rich,
+    begin: async (shop, guest) => ordered(guest, shop),
+    ends: { 'half an hour passes': {} },
+  },
+  'goods that left unpaid': {
+    tables: [],
+    shop: { posts: 1 },
+    guest: buyer,
+    begin: (shop, guest) => billed(shop, undefined, { buyId: guest.id, isDeliver: 1 }),
+    ends: {
+      'the customer leaves': leaves('guest'),
+      'the seller leaves': leaves('shop', '商家已关闭订单'),
+    },
+  },
+  'money paid ahead': {
+    tables: [schema.balance, schema.goodsMoneyTopUp, schema.recharge],
+    guest: rich,
+    async begin(shop, guest) {
+      await openToAll(shop)
+      await storeValue(guest, shop)
+    },
+    ends: {
+      'the shop leaves': leaves('shop', '预付款已结清'),
+      'the customer leaves': leaves('guest', '预付款已结清'),
+    },
+  },
+  'an application with money': {
+    tables: [schema.partnership],
+    guest: rich,
+    async begin(shop, guest) {
+      await openToAll(shop)
+      await becomePartner(guest, shop)
+    },
+    ends: {
+      'the shop leaves': leaves('shop', '合伙人申请'),
+      'the applicant leaves': leaves('guest', '合伙人申请'),
+      'seven days pass': {},
+    },
+  },
+  'a partner': {
+    tables: [schema.partnership],
+    guest: rich,
+    begin: admitPartner,
+    ends: {
+      'the shop leaves': leaves('shop', '预付款已结清', '您代理的店铺已注销'),
+      'the partner leaves': leaves('guest', '预付款已结清', '合伙人已离开'),
+      'the partner sells goods of their own': {
+        by: 'guest',
+        does: (_, guest) => guest.post('/api/shoppingMall/shopTypeSwitch', { shopType: '1' }),
+      },
+    },
+  },
+  'an expert': {
+    tables: [schema.expert, schema.expertWish],
+    guest: rich,
+    async begin(shop, guest) {
+      await openToAll(shop)
+      await becomeExpert(guest, shop)
+    },
+    ends: {
+      'the shop leaves': leaves('shop', '您代理的店铺已注销'),
+      'the expert leaves': leaves('guest', '达人已离开'),
+    },
+  },
+  'a store below a company': {
+    tables: [schema.lowerStore, schema.storeInvitation, schema.storeRelease, schema.account],
+    shop: head,
+    async begin(shop, guest) {
+      await setLevels(shop, '1', '一级')
+      const made = await shop.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })
+      await guest.post('/api/companyApi/acceptInvitation', { code: made.data.code })
+    },
+    ends: {
+      'the company lets it go': {
+        by: 'shop',
+        does: (shop, guest) => shop.post('/api/companyApi/deleteUserLevel', { userId: guest.id }),
+        told: ['您的店铺已不再是下级店铺'],
+      },
+      'the store leaves': leaves('guest', '下级店铺已离开'),
+    },
+  },
+  'a customer at a level': {
+    tables: [schema.priceApplication],
+    shop: head,
+    guest: buyer,
+    begin: grantPrices,
+    ends: {
+      'the level is deleted': {
+        by: 'shop',
+        does: (shop) => setLevels(shop, '2'),
+        told: ['客户价格已取消'],
+      },
+      'the company leaves': leaves('shop', '客户价格已取消'),
+      'the customer leaves': leaves('guest'),
+    },
+  },
+  staff: {
+    tables: [schema.staffMember],
+    shop: head,
+    guest: buyer,
+    begin: employ,
+    ends: {
+      'the company lets them go': {
+        by: 'shop',
+        does: (shop, { id: staffId }) => shop.post('/api/companyApi/deleteStaffUser', { staffId }),
+        told: ['您已不再是公司员工'],
+      },
+      'they leave': leaves('guest', '员工已离开'),
+    },
+  },
+  'an agent': {
+    tables: [schema.agency],
+    begin: (shop, guest) =>
+      guest.post('/api/userInfoApi/agencyApplication', {
+        ...form,
+        parentId: shop.id,
+        wechat: 'xiaoman',
+        province: '浙江省',
+        city: '杭州市',
+        region: '西湖区',
+        message: '有实体店',
+      }),
+    ends: {
+      'the seller leaves': leaves('shop', '代理商申请'),
+      'the agent leaves': leaves('guest', '代理商申请'),
+    },
+  },
+  'a group': {
+    tables: [],
+    guest: { follows: ['shop'] },
+    begin: groupOf,
+    ends: { 'the owner leaves': leaves('shop', '该群聊已解散') },
+  },
+  'a wish to join a group': {
+    tables: [schema.groupApplication],
+    guest: buyer,
+    begin: askToJoin,
+    ends: { 'the owner leaves': leaves('shop'), 'the applicant leaves': leaves('guest') },
+  },
+  'goods on the way to another member of a group': {
+    tables: [schema.allocation],
+    guest: { follows: ['shop'] },
+    begin: sendOnSquare,
+    ends: { 'fifteen days pass': {} },
+  },
+}
+
+/** Rows that tie nobody. */
+const free: PgTable[] = [
+  // What somebody has of a shop: it ends with the shop, and says so where it stands.
+  schema.userCoupon,
+  schema.packetTeam,
+  schema.blindBoxDraw,
+  schema.cartLine,
+  schema.favourite,
+  // What somebody knows of others, or has said to them.
+  schema.follow,
+  schema.relation,
+  schema.customer,
+  schema.recipient,
+  schema.visit,
+  schema.wechatDeclined,
+  schema.postComment,
+  schema.teamComment,
+  schema.notice,
+  schema.opinion,
+  // Copies belong to whoever made them.
+  schema.post,
+  schema.product,
+  schema.listing,
+  // The books.
+  schema.entry,
+  schema.payment,
+]
+
+/** Ids of things; all others are taken for those of people. */
+const things = new Set(
+  `id orderId parcelId itemId productId sourceProductId copiedProductId skuId postId chatId teamId
+  teamPostId labelId spaceId couponId pushId warehouseId billId customerId categoryId parentId provinceId
+  cityId regionId receivingId openId unionId appId paymentId refundId transactionId transferId refId ofId
+  sourceId wishId afterSaleId audienceId lastAudienceId fanGroupId followGroupId draftId savedDraftId
+  requestId taskId twinId piecesId threadId shownId regionUserId`.split(/\s+/),
+)
+
+test('whatever holds the ids of two people says how they part', () => {
+  const said = [...free, ...Object.values(bonds).flatMap(({ tables }) => tables)].map(getTableName)
+  const forgotten = Object.values(schema)
+    .filter((table) => is(table, PgTable))
+    .filter((table) => {
+      const names = Object.entries(getTableColumns(table))
+        .filter(([, { dataType }]) => dataType === 'string')
+        .map(([name]) => name)
+      const isPerson = (name: string) => /^(owner|at)$|(Id|By)$/.test(name) && !things.has(name)
+      return names.filter(isPerson).length > 1
+    })
+    .map((table) => getTableName(table))
+    .filter((name) => !said.includes(name))
+  expect(forgotten).toEqual([])
+})
+
+const ways = Object.entries(bonds).flatMap(([name, bond]) =>
+  Object.entries(bond.ends).map(([end, way]) => ({ name, end, bond, way })),
+)
+const parted: { name: string; shop: Person; guest: Person }[] = []
+
+test.each(ways)('$name: $end', async ({ name, end, bond, way }) => {
+  const { shop, guest } = await people({ shop: bond.shop ?? {}, guest: bond.guest ?? {} })
+  await bond.begin(shop, guest)
+  parted.push({ name: `${name}: ${end}`, shop, guest })
+  const { by, does, told } = way
+  if (!by) return
+  const [one, other] = by === 'shop' ? [shop, guest] : [guest, shop]
+  const before = await heardBy(other)
+  if (does) expect(await does(shop, guest)).toMatchObject({ code: replyCodes.done })
+  else expect(await leave(one)).toBe('')
+  const old = new Set(before.map(({ id }) => id))
+  const news = (await heardBy(other)).filter(({ id }) => !old.has(id))
+  expect([...new Set(news.map(({ title }) => title))].sort()).toEqual([...(told ?? [])].sort())
+  // Whoever has to do with several reads which one it was; an order's notice names its goods.
+  const said = news.filter(({ kind }) => kind !== 'order').map(({ message }) => message)
+  for (const words of said) expect(words).toMatch(RegExp(`${by}|${form.name}`))
+})
+
+test('four months after each end nobody is tied, and no money lies where nobody can reach it', async () => {
+  for (let days = 0; days < 125; days += 16) await pass(16)
+  const held: string[] = []
+  for (const { name, shop, guest } of parted)
+    for (const one of [guest, shop]) {
+      const [row] = await db.select().from(schema.account).where(eq(schema.account.id, one.id))
+      const why = row!.phone.startsWith('erased') ? '' : await leave(one)
+      if (why) held.push(`${name}: ${why}`)
+    }
+  expect(held).toEqual([])
+  await pass(20)
+  const ids = parted.flatMap(({ shop, guest }) => [shop.id, guest.id])
+  const { balance } = schema
+  const left = and(or(inArray(balance.owner, ids), inArray(balance.at, ids)), ne(balance.cents, 0))
+  expect(await db.select().from(balance).where(left)).toEqual([])
+  expect(await faultsInBooks(db)).toEqual([])
+}, 120_000)

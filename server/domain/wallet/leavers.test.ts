@@ -1,0 +1,137 @@
+import { eq } from 'drizzle-orm'
+import { afterEach, expect, test } from 'vitest'
+import { replyCodes } from '@contract/reply'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { askForMoney, payFromWallet, receive, ship } from '../../../tests/trading'
+
+const { db, people, moveClock } = await testServer()
+const { day } = await import('../../clock')
+const { account, balance, sku } = await import('../../db/schema')
+const { transaction } = await import('../../db/transaction')
+const { transfer } = await import('./ledger')
+const { bookPayment } = await import('./payments')
+const { balanceOf, topUpWallet } = await import('./wallet')
+
+afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
+
+const rich = { account: { shopType: '0' }, canSpend: 1000 }
+
+async function spendAll({ id: owner }: Person) {
+  const cents = await balanceOf(db, owner)
+  await transfer(db, '', [
+    { kind: 'wallet', owner, cents: -cents },
+    { kind: 'payout', owner, cents },
+  ])
+}
+const giveUp = ({ id: userId, user, post }: Person, agreed = '') =>
+  post('/api/loginApi/logOut', { userId, token: user.token, removeAccount: true, agreed })
+const areErased = async (...whom: Person[]) => {
+  for (let days = 0; days < 10; days++) await moveClock(day)
+  const rows = await db.select().from(account)
+  return whom.map(({ id }) => rows.find((row) => row.id === id)!.phone === `erased ${id}`)
+}
+
+test('what comes too late for whoever has given the account up stays where it was', async () => {
+  const { shop, debtor, inviter, newcomer, member } = await people({
+    shop: {},
+    debtor: {},
+    inviter: rich,
+    newcomer: rich,
+    member: { account: { shopType: '0' } },
+  })
+  const offer = { rechargePrice: 150, givePrice: 9, openRecharge: 1 } as const
+  await shop.post('/api/storedValueApi/updateShopStoredValueDetail', offer)
+  await shop.post('/api/expertApi/editMyConfig', {
+    id: '',
+    thresholdAmount: 100,
+    invitationReward: 30,
+    commissionRate: 10,
+    couponNum: 0,
+    isPush: false,
+  })
+  const joinExperts = (who: Person, inviteUserId?: string) =>
+    who.post('/api/expertApi/becomeExpert', {
+      name: '林小满',
+      phone: '13800000001',
+      address: '杭州文三路1号',
+      shopId: shop.id,
+      price: 100,
+      payType: '4',
+      payPassword: '123456',
+      inviteUserId,
+    })
+  await joinExperts(inviter)
+  await spendAll(inviter)
+  await transfer(db, '', [
+    { kind: 'debt', owner: debtor.id, at: inviter.id, cents: 3000 },
+    { kind: 'issued', owner: inviter.id, cents: -3000 },
+  ])
+  const { data } = await member.post('/api/storedValueApi/submitOrder', {
+    shopId: shop.id,
+    rechargePrice: 150,
+    givePrice: 9,
+    payType: '2',
+    payPassword: '',
+  })
+  for (const one of [inviter, member]) expect((await giveUp(one)).msg).toBe('操作成功')
+
+  await topUpWallet(db, debtor.id, 5000)
+  await joinExperts(newcomer, inviter.id)
+  await transaction(db, (tx) => bookPayment(tx, data.wxpay!))
+  expect([await balanceOf(db, debtor.id), await balanceOf(db, shop.id)]).toEqual([5000, 20000])
+  expect(await areErased(inviter, member)).toEqual([true, true])
+})
+
+/** Somebody has 159 of goods from a partner's shop, of which the partner earned 39, and wants the money back. */
+async function soldByPartner() {
+  const { supplier, partner, buyer } = await people({
+    supplier: { products: 1 },
+    partner: { partnerOf: ['supplier'] },
+    buyer: rich,
+  })
+  const [source] = supplier.products
+  await db.update(sku).set({ partnerPrice: 12000 }).where(eq(sku.productId, source!.id))
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: source!.id })
+  const front = await partner.get('/api/shoppingMall/doGetProductList', { shopUserId: partner.id })
+  const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', {
+    productId: front.data.list[0]!.shopProductId,
+    list: [{ skuId: source!.skus[0]!.id, num: 1 }],
+  })
+  await payFromWallet(buyer, data.orderId)
+  await ship(supplier, data.orderId)
+  await receive(buyer, data.orderId)
+  expect([await balanceOf(db, supplier.id), await balanceOf(db, partner.id)]).toEqual([12000, 3900])
+  return { supplier, partner, buyer, orderId: data.orderId }
+}
+
+test('the supplier answers for the commission of a partner who has left', async () => {
+  const { supplier, partner, buyer, orderId } = await soldByPartner()
+  await spendAll(partner)
+  expect((await giveUp(partner)).msg).toBe('操作成功')
+  await askForMoney(buyer, orderId)
+  expect(await areErased(partner)).toEqual([true])
+  await topUpWallet(db, supplier.id, 5000)
+  expect([await balanceOf(db, supplier.id), await balanceOf(db, buyer.id)]).toEqual([1100, 100000])
+  expect(await db.select().from(balance).where(eq(balance.owner, partner.id))).toMatchObject([
+    { kind: 'wallet', cents: 0 },
+  ])
+})
+
+test('a refund that its supplier can’t pay holds no partner, who leaves the commission for it', async () => {
+  const { supplier, partner, buyer, orderId } = await soldByPartner()
+  await spendAll(supplier)
+  await askForMoney(buyer, orderId)
+  await moveClock(3 * day)
+  const { code, msg } = await giveUp(partner)
+  expect([code, msg]).toEqual([
+    replyCodes.asks,
+    '您有￥39佣金的订单正在申请退款，注销后将退还给供货商。确定注销吗？',
+  ])
+  expect((await giveUp(partner, msg)).msg).toBe('操作成功')
+  expect([await balanceOf(db, supplier.id), await balanceOf(db, partner.id)]).toEqual([3900, 0])
+  await topUpWallet(db, supplier.id, 12000)
+  expect([await balanceOf(db, supplier.id), await balanceOf(db, buyer.id)]).toEqual([0, 100000])
+  expect(await areErased(partner)).toEqual([true])
+})
