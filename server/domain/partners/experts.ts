@@ -186,5 +186,6 @@ onErase('experts', {
   // Nobody else's fee brings them a reward any more.
   close: (db, userId) => db.delete(expert).where(eq(expert.userId, userId)),
   owns: [expert, expertWish],
+  ends: { othersGoods: (db, userId) => db.delete(expert).where(eq(expert.userId, userId)) },
   erase: (db, userId) => db.delete(expertTerms).where(eq(expertTerms.shopId, userId)),
 })
