@@ -46,7 +46,7 @@ export async function serveFrames(
   greet: (db: Db, userId: string) => Promise<object>,
 ) {
   const open = new Map<string, Set<WebSocket>>()
-  const tokens = new WeakMap<WebSocket, string>()
+  const signedIn = new WeakMap<WebSocket, { token: string; shopId: string }>()
   /** Phones that left their network without a word would hold their connections for ever. */
   const silent = new WeakSet<WebSocket>()
   const sockets = new WebSocketServer({
@@ -73,15 +73,21 @@ export async function serveFrames(
   /** An open app learns at once what its user may do by now, or that the session has ended. */
   await onSessionChange(connection, async (userId) => {
     if (!open.has(userId)) return
-    for (const socket of open.get(userId) ?? [])
-      await callerOf(connection.db, tokens.get(socket) ?? '').catch(
-        (error) => error instanceof Refusal && sayEnded(socket),
-      )
+    const others: WebSocket[] = []
+    for (const socket of open.get(userId) ?? []) {
+      const { token, shopId } = signedIn.get(socket)!
+      const caller = await callerOf(connection.db, token).catch((error) => {
+        if (error instanceof Refusal) sayEnded(socket)
+      })
+      if (caller && caller.shopId !== shopId) others.push(socket)
+    }
     const [codes] = await connection.db
       .select({ ...accountCodes, staffName: account.staffName })
       .from(account)
       .where(eq(account.id, userId))
     deliver(userId, { jsonType: 'account', ...codes })
+    // Whoever speaks for a company from now on hears it on their next connection.
+    for (const socket of others) socket.close()
   })
 
   server.on('upgrade', async (request: IncomingMessage, socket: Duplex, head: Buffer) => {
@@ -107,7 +113,7 @@ export async function serveFrames(
         theirs.delete(oldest!)
         oldest!.terminate()
       }
-      tokens.set(client, token)
+      signedIn.set(client, { token, shopId: caller.shopId })
       phoneOpened(client, caller)
       // One after another: messages are stored in the order in which they were sent. After an error
       // nothing more is, and the phone sends all of it again on its next connection.

@@ -2,7 +2,7 @@ import { sql, type SQL } from 'drizzle-orm'
 import type { NoticeKind } from '@contract/rules/notices'
 import { now } from './clock'
 import type { Db } from './db/connection'
-import { given, preparedSql } from './db/prepared'
+import { given, insertRows, into, preparedSql } from './db/prepared'
 import { notice } from './db/schema'
 import { onErase } from './domain/accounts/leaving'
 import { announce } from './frames'
@@ -15,26 +15,31 @@ type About = Partial<
 >
 
 /**
- * The one way to write a notice. Phones show it once the transaction has been committed, also those
- * where the app is closed, and a tap on it opens what it speaks of.
+ * The one way to write a notice, to somebody or to many at once. Phones show it once the transaction has been
+ * committed, also those where the app is closed, and a tap on it opens what it speaks of.
  */
 export async function notify(
   db: Db,
-  userId: string,
+  to: string | string[],
   kind: NoticeKind,
   title: string,
   about: About = {},
 ) {
-  await db.insert(notice).values({ ...about, id: newId(), userId, kind, title, createTime: now() })
+  const people = [to].flat()
+  const [createTime, written] = [now(), { ...about, kind, title }]
+  const rows = people.map((userId) => ({ ...written, id: newId(), userId, createTime }))
+  await insertRows(db, into(notice, rows))
   const content = about.message ?? ''
   // An order finds the screen of whoever comes: its buyer, seller or partner.
   const open = about.orderId
     ? `/pages/shopMall/order/orderinfo?id=${about.orderId}&forwarded=1`
     : '/pages/chat/messageSystem'
-  await announce(db, userId, { jsonType: 'push', title, payload: { jumpType: 1, content, open } })
-  await sendPush(db, userId, { title, text: content, open })
-  if (kind === 'order')
-    await tellInWechat(db, userId, { title, text: content, orderId: about.orderId ?? '', open })
+  const frame = { jsonType: 'push', title, payload: { jumpType: 1, content, open } }
+  for (const userId of people) await announce(db, userId, frame)
+  await sendPush(db, people, { title, text: content, open })
+  if (kind !== 'order') return
+  const text = { title, text: content, orderId: about.orderId ?? '', open }
+  for (const userId of people) await tellInWechat(db, userId, text)
 }
 
 /** An order that isn't paid yet is no news, but a list that stands open shows it. */

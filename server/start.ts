@@ -10,8 +10,10 @@ import { forgetBarePictures } from './domain/album/barePictures'
 import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
 import { closeLeftPosts, takePostsAlong } from './domain/chat/members'
+import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
 import { noteOldWords } from './domain/orders/album/search'
+import { freeLeftSellers } from './domain/partners/above'
 import { endCustomers } from './domain/people/customers'
 import { reopenSales } from './domain/orders/album/change'
 import { startUnsentDays } from './domain/orders/album/unsent'
@@ -53,15 +55,17 @@ export const countOldRows = (database: Db) =>
     await noteOldStock(db) // 0002
     await noteOldWords(db) // 0002
     await startUnsentDays(db) // 0003
-    await reopenSales(db) // 0011
+    await reopenSales(db) // 0005
     await emptyOldSpaces(db) // 0003
     await emptyOldPlaces(db) // 0004
+    await endFormerSeats(db) // 0005
     await closeLeftPosts(db) // 0004
-    await takePostsAlong(db) // 0011
+    await takePostsAlong(db) // 0005
     await endLonelyTrades(db) // 0004
     await sumOldStaffSales(db) // 0004
-    await correctStaffIncome(db) // 0009
-    await endCustomers(db) // 0009
+    await correctStaffIncome(db) // 0005
+    await endCustomers(db) // 0005
+    await freeLeftSellers(db) // 0005
   })
 
 export async function startServer() {

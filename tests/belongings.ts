@@ -128,6 +128,8 @@ export async function companyLife(server: Server) {
     },
     /** Somebody buys the company's goods through its staff. */
     async sellsFor(who: Name, buyer: Name) {
+      const front = { interviewee: now[who].id, type: '2' } as const
+      done(await now[buyer].post('/api/friendsApi/addPopularity', front))
       const { id: productId, skus } = company.products[0]!
       const wish = { productId, staffId: now[who].id, list: [{ skuId: skus[0]!.id, num: 1 }] }
       const order = await now[buyer].postJson('/api/mallOrderApi/orderSubmit', wish)
@@ -187,6 +189,13 @@ export async function companyLife(server: Server) {
       const team = await one.get('/api/teamApi/doGetTeamProductList', inTeam)
       const buyers = { queryType: 0, limit: 50 }
       const customers = await one.get('/api/shoppingMall/doGetTransactionClientList', buyers)
+      const visits = {
+        type: '2',
+        timeType: '',
+        startTime: '2020-01-01',
+        endTime: '2099-12-31',
+      } as const
+      const visitors = await one.get('/api/shopDataApi/doGetVisitor', visits)
       return {
         company: await price(company),
         store: await price(store),
@@ -195,6 +204,7 @@ export async function companyLife(server: Server) {
         changes: (await one.post('/api/shoppingMall/updateProductState', shelf)).code === '0000000',
         team: team.code === '0000000' && team.data.list.map(({ content }) => content).toSorted(),
         customers: customers.data?.list.length ?? 0,
+        visitors: visitors.data?.list.length ?? 0,
       }
     },
   }

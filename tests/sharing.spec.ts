@@ -119,6 +119,19 @@ test('what goes out to everybody shows what everybody may see', async ({ browser
     expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('公开的大衣')
     await page.context().close()
   }
+
+  // A team shows what few may see; its owner is asked before it goes any further.
+  const founding = { head: '/media/a.jpg', teamName: '杭州', description: '一起卖好货' }
+  const rules = { publishPermission: 0, invitationPermission: 0 } as const
+  await seller.post('/api/teamApi/addTeam', { ...founding, ...rules })
+  const { data } = await seller.get('/api/teamApi/doGetMyTeamList', { type: '1' })
+  const { teamId } = data.list[0]!
+  const inTeam = { ...goods[2]!, type: 0, marketPrice: 120, teamIds: [teamId] }
+  await seller.postJson('/api/productAlbumApi/addProduct', inTeam)
+  const page = await phoneOf(browser, seller)
+  await page.goto(`/pages/team/myasync?id=${teamId}&userId=${seller.id}`)
+  await top(page).getByRole('button', { name: '一键转发' }).click()
+  await expect(page.getByText('这件商品没有对所有人公开')).toBeVisible()
 })
 
 test('a link’s page names the code of its screen, and a link without its order says so', async ({

@@ -357,7 +357,10 @@ test('a popup window answers the screen that asks, and goes with it', async ({ p
   await ask()
   await page.getByText('页面没有加载成功').waitFor()
   await context.setOffline(false)
+  // A browser that never asks twice for a file loads the page anew, and the screen can ask again.
+  const isNew = page.waitForEvent('load').then(() => top(page, 'a'))
   await page.getByRole('button', { name: '重新加载' }).click()
+  await Promise.race([popup.waitFor(), isNew.then(ask)])
   await popup.fill('10')
   await page.getByRole('button', { name: '确定' }).click()
   await expect(popup).toBeHidden()

@@ -26,6 +26,7 @@ test('an offer that changed before it was paid is the new one for whoever goes b
   await expect(page.getByText('充值活动已变化，请返回后重新确认')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()
   await tap('返回')
+  await expect(top.getByText('￥200.00').first()).toBeVisible()
   await tap('立刻充值')
   await expect(top.getByRole('button', { name: '支付 ￥200.00' })).toBeVisible()
 })

@@ -44,6 +44,8 @@ export interface AllocationOrder {
   receiverTime: string
   completeTime: string
   commentNum: number
+  /** The caller is in its group, and can publish there. */
+  inTeam: boolean
 }
 
 export interface AllocationReply {

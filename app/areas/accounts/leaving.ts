@@ -1,5 +1,5 @@
-import { replyCodes } from '@contract/reply'
-import { ask, toast, whileBusy } from '@/shell/feedback'
+import { ask, toast } from '@/shell/feedback'
+import { sendAgreed } from '@/server/agreement'
 import { request, succeeded } from '@/server/request'
 import { endSession } from './session'
 
@@ -13,15 +13,10 @@ const warning =
 
 export async function removeAccount() {
   if (!(await ask(warning))) return
-  const remove = (agreed: string) =>
-    whileBusy(() => request.post('/api/loginApi/logOut', { removeAccount: true, agreed }))
-  let removed = await remove('')
-  // Money that others keep for them, or that they keep for others, may have changed meanwhile.
-  while (removed.code === replyCodes.asks) {
-    if (!(await ask(removed.msg))) return
-    removed = await remove(removed.msg)
-  }
-  if (!succeeded(removed)) return
+  const removed = await sendAgreed((agreed) =>
+    request.post('/api/loginApi/logOut', { removeAccount: true, agreed }),
+  )
+  if (!removed || !succeeded(removed)) return
   // The session is over already: whatever could still be tapped here would be refused.
   endSession({ tellServer: false })
   toast('注销成功，2个工作日之内，您的信息将会被抹除', { duration: 2500 })

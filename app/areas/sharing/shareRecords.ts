@@ -18,8 +18,6 @@ export interface ProductShareData {
   shopName?: string
   productName?: string
   productCode?: string
-  /** The price that everybody may know. */
-  publicPrice?: string
   specsOne?: string
   specsTwo?: string
   list?: { color: string; sizeList?: { size: string; skuStock: string }[] }[]

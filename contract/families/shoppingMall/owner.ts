@@ -1,4 +1,4 @@
-import { flag, me, needed, oneOf, picture, text } from '../../fields'
+import { flag, me, needed, oneOf, optional, picture, text } from '../../fields'
 import { answers, get, post } from '../../operation'
 
 /** Of one role in orders; texts of whole numbers. */
@@ -78,8 +78,14 @@ export const owner = {
     undefined,
     { right: 'manage', edits: 'layoutSettings' },
   ),
-  /** Sells own products ("1") or those of others ("2"). `state` 1: orders are still open, nothing was done. */
-  shopTypeSwitch: post({ userId: me, shopType: oneOf('1', '2') }, answers<{ state: 0 | 1 }>()),
+  /**
+   * Sells own products ("1") or those of others ("2"). `state` 1: orders are still open, nothing was done.
+   * What is to be paid back is asked first, and `agreed` is the question that got a yes.
+   */
+  shopTypeSwitch: post(
+    { userId: me, shopType: oneOf('1', '2'), agreed: optional(text(500)) },
+    answers<{ state: 0 | 1 }>(),
+  ),
 
   /** Setting the pay password: a code to the account's own phone, its check, the password. */
   forgetPasswordCheckCode: post({ userId: me, phone: text(11), code: needed(6, '请输入验证码') }),

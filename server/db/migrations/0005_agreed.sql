@@ -1,3 +1,4 @@
+ALTER TABLE "shop_order" ADD COLUMN "expert_percent" text;--> statement-breakpoint
 ALTER TABLE "courier_trace" ADD COLUMN "rounds" integer DEFAULT 0 NOT NULL;--> statement-breakpoint
 ALTER TABLE "expert_wish" ADD COLUMN "invitation_reward" bigint;--> statement-breakpoint
 ALTER TABLE "expert_wish" ADD COLUMN "coupons" integer;--> statement-breakpoint

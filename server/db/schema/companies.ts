@@ -64,7 +64,7 @@ export const staffMember = pgTable(
   (t) => [index('staff_member_company').on(t.companyId)],
 )
 
-/** Since when a shop is a company's lower store, and who of the staff brought it; or since when it was let go. */
+/** Since when a shop is a company's lower store, and who of the staff brought it; or since when the last one let it go. */
 export const lowerStore = pgTable(
   'lower_store',
   {
@@ -78,6 +78,20 @@ export const lowerStore = pgTable(
     index('lower_store_staff')
       .on(t.staffId, t.createTime)
       .where(sql`${t.staffId} <> ''`),
+  ],
+)
+
+/** When a company let a store go: its older invitations don't admit that one any more. */
+export const storeRelease = pgTable(
+  'store_release',
+  {
+    companyId: idColumn().notNull(),
+    userId: idColumn().notNull(),
+    createTime: moment().notNull(),
+  },
+  (t) => [
+    primaryKey({ columns: [t.companyId, t.userId] }),
+    index('store_release_user').on(t.userId),
   ],
 )
 

@@ -89,12 +89,14 @@ export async function provePhone(db: Db, userId: string) {
     .update(staffMember)
     .set({ ownPassword: true })
     .where(isUnproved(userId))
-    .returning({ userId: staffMember.userId })
+    .returning({ companyId: staffMember.companyId })
   if (!first) return
   await forgetTyped(db, userId)
   await takeOver(db, userId)
+  const { name } = await readAccount(db, first.companyId)
   await notify(db, userId, 'news', '手机号已验证，公司设置的登录密码已失效', {
-    message: '请用验证码登录，或用您自己设置的密码登录',
+    aboutId: first.companyId,
+    message: `您的手机号由「${name}」添加为员工，如有误请联系该公司删除。请用验证码登录，或用您自己设置的密码登录`,
   })
 }
 

@@ -218,7 +218,7 @@ const bonds: Record<string, Bond> = {
     },
   },
   'a store below a company': {
-    tables: [schema.lowerStore, schema.storeInvitation, schema.account],
+    tables: [schema.lowerStore, schema.storeInvitation, schema.storeRelease, schema.account],
     shop: head,
     async begin(shop, guest) {
       await setLevels(shop, '1', '一级')
@@ -279,6 +279,12 @@ const bonds: Record<string, Bond> = {
       'the seller leaves': leaves('shop', '代理商申请'),
       'the agent leaves': leaves('guest', '代理商申请'),
     },
+  },
+  'a group': {
+    tables: [],
+    guest: { follows: ['shop'] },
+    begin: groupOf,
+    ends: { 'the owner leaves': leaves('shop', '该群聊已解散') },
   },
   'a wish to join a group': {
     tables: [schema.groupApplication],
@@ -363,8 +369,11 @@ test.each(ways)('$name: $end', async ({ name, end, bond, way }) => {
   if (does) expect(await does(shop, guest)).toMatchObject({ code: replyCodes.done })
   else expect(await leave(one)).toBe('')
   const old = new Set(before.map(({ id }) => id))
-  const news = (await heardBy(other)).filter(({ id }) => !old.has(id)).map(({ title }) => title)
-  expect([...new Set(news)].sort()).toEqual([...(told ?? [])].sort())
+  const news = (await heardBy(other)).filter(({ id }) => !old.has(id))
+  expect([...new Set(news.map(({ title }) => title))].sort()).toEqual([...(told ?? [])].sort())
+  // Whoever has to do with several reads which one it was; an order's notice names its goods.
+  const said = news.filter(({ kind }) => kind !== 'order').map(({ message }) => message)
+  for (const words of said) expect(words).toMatch(RegExp(`${by}|${form.name}`))
 })
 
 test('four months after each end nobody is tied, and no money lies where nobody can reach it', async () => {

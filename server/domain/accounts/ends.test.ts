@@ -11,6 +11,7 @@ const { day } = await import('../../clock')
 const { account, priceApplication, shopCoupon, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { runJobs } = await import('../../jobs')
+const { countOldRows } = await import('../../start')
 const { closeCompany } = await import('../company/heads')
 const { releaseStore } = await import('../company/stores')
 const { transfer } = await import('../wallet/ledger')
@@ -133,13 +134,30 @@ test('an expert whose shop goes may join another one', async () => {
   expect((await becomeExpert(expert, other)).code).toBe('0000000')
 })
 
+test('experts whose shop was erased by the version before are free after the update', async () => {
+  const { shop, other, expert } = await people({ shop: {}, other: {}, expert: rich })
+  for (const one of [shop, other]) await openToAll(one)
+  await becomeExpert(expert, shop)
+  const erased = { phone: `erased ${shop.id}`, name: '已注销用户' }
+  await db.update(account).set(erased).where(eq(account.id, shop.id))
+  await countOldRows(db)
+  expect(await heardBy(expert)).toContain('您代理的店铺已注销')
+  expect((await becomeExpert(expert, other)).code).toBe('0000000')
+})
+
 test('a store that was let go comes back by a new invitation only, and by none of a cancelled company', async () => {
   const head = { account: { sysLevel: '0' } }
-  const { company, store, another } = await people({ company: head, store: {}, another: {} })
+  const { company, rival, store, another } = await people({
+    company: head,
+    rival: head,
+    store: {},
+    another: {},
+  })
   const lists = [{ name: '一级', discount: '5', type: '1' as const, levelCode: '' }]
-  await company.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '1', lists })
-  const invite = async () =>
-    (await company.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })).data.code
+  for (const one of [company, rival])
+    await one.postJson('/api/companyApi/updateCompanyLevelConfig', { type: '1', lists })
+  const invite = async (by = company) =>
+    (await by.post('/api/companyApi/createInvitation', { sysLevel: '1.1' })).data.code
   const accept = async (who: Person, code: string) =>
     (await who.post('/api/companyApi/acceptInvitation', { code })).msg
   const old = await invite()
@@ -150,7 +168,11 @@ test('a store that was let go comes back by a new invitation only, and by none o
   expect(await heardBy(store)).toContain('您的店铺已不再是下级店铺')
   const isVoid = '邀请已失效，请联系邀请人'
   expect([await accept(store, old), await accept(another, old)]).toEqual([isVoid, '操作成功'])
+  const rivals = await invite(rival)
+  expect(await accept(store, rivals)).toBe('操作成功')
   await moveClock(1000)
+  await transaction(db, (tx) => releaseStore(tx, rival.id, store.id))
+  expect([await accept(store, old), await accept(store, rivals)]).toEqual([isVoid, isVoid])
   expect(await accept(store, await invite())).toBe('操作成功')
   for (const { id } of [store, another])
     await transaction(db, (tx) => releaseStore(tx, company.id, id))

@@ -9,6 +9,7 @@ import { ordered } from '../../../tests/trading'
 const { db, origin, people, concurrent } = await testServer()
 const { transaction } = await import('../../db/transaction')
 const { chat, chatMember } = await import('../../db/schema')
+const { changeAccount } = await import('../accounts/accounts')
 const { sendOut, tellChange } = await import('./members')
 const { writeReads } = await import('./live')
 
@@ -150,6 +151,23 @@ test('two people have one conversation, and staff speak in it as their company',
   // A phone can't have read what wasn't said yet.
   phones[2].send({ jsonType: '2', chatObjectId: mine.chatObjectId, id: 99 })
   await expect.poll(async () => (await writeReads(db), unread())).toBe(0)
+})
+
+test('a phone that stands open while its user is hired comes back to speak for the company', async () => {
+  const { shop, buyer, clerk } = await people({
+    shop: { account: { sysLevel: '0' } },
+    buyer: {},
+    clerk: {},
+  })
+  const { data } = await buyer.post('/api/chatApi/doGetChatObject', { needContactId: shop.id })
+  const phone = await phoneOf(clerk)
+  await changeAccount(db, clerk.id, { name: '小雅' })
+  await changeAccount(db, clerk.id, { sysLevel: '88', companyId: shop.id })
+  await expect.poll(phone.isClosed).toBe(true)
+  expect(phone.frames.map(({ jsonType }) => jsonType)).toEqual(['account', 'account'])
+  const [again, customer] = await Promise.all([phoneOf(clerk), phoneOf(buyer)])
+  again.say(data.chatObjectId, '您好')
+  await expect.poll(customer.heard).toEqual(['您好'])
 })
 
 test('whoever was barred reaches nobody any more by messages or new groups, and orders go on', async () => {

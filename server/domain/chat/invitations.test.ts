@@ -3,9 +3,10 @@ import { expect, test } from 'vitest'
 import { groupOf, joinBy } from '../../../tests/chatPhone'
 import { ask, type Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { chat } from '../../db/schema'
+import { chat, chatMember } from '../../db/schema'
 
 const { people, origin, db, codeOf, concurrent } = await testServer()
+const { countOldRows } = await import('../../start')
 const ended = '该邀请已失效，请联系群主'
 
 /** An owner and a member in a group, whose cards are `own` and `theirs`, and somebody outside. */
@@ -143,6 +144,16 @@ test('who was dismissed is out of the company’s groups, and no card of its own
   }
   expect(await enters(token, 1, await cardOf(anna, groups[1]!))).toBe(ended)
   expect(await enters(token, 2, await cardOf(anna, groups[2]!))).toBe('操作成功')
+
+  // An older version left them there; whom the company has let in since stays.
+  const seat = { userId: clerk.id, readPlace: 0 }
+  await db.insert(chatMember).values([
+    { ...seat, chatId: groups[0]!, joinTime: new Date(0) },
+    { ...seat, chatId: groups[1]!, joinTime: new Date() },
+  ])
+  await countOldRows(db)
+  const seats = await db.select().from(chatMember).where(eq(chatMember.userId, clerk.id))
+  expect(seats.map(({ chatId }) => chatId).toSorted()).toEqual(groups.slice(1).toSorted())
 })
 
 test.runIf(concurrent)('nobody slips back in while being removed', async () => {

@@ -7,6 +7,10 @@ import { testServer } from '../../../tests/server'
 const { origin, people } = await testServer()
 const phoneOf = (one: Person) => chatPhone(one, Number(new URL(origin).port))
 
+/** The words with which a phone was sent out of a group. */
+const endOf = ({ frames }: Awaited<ReturnType<typeof phoneOf>>) =>
+  frames.find(({ jsonType }) => jsonType === 5)?.message
+
 /** An owner, an assistant and two members. */
 async function groupOfFour() {
   const all = await people({
@@ -83,7 +87,7 @@ test('muting names everybody who is muted; an open room hears of it, and of its 
 
   await dora.post('/api/teamApi/exitTeam', { teamId })
   await anna.post('/api/teamApi/closeTeam', { teamId })
-  await expect.poll(() => c.frames.at(-1)).toMatchObject({ jsonType: 5, message: '该群聊已解散' })
+  await expect.poll(() => endOf(c)).toBe('该群聊已解散')
   expect(d.frames.filter(({ jsonType }) => jsonType === 5)).toEqual([])
 })
 
@@ -96,7 +100,7 @@ test('a group ends with the account of its owner, and an open room hears of it',
     token: anna.user.token,
     removeAccount: true,
   })
-  await expect.poll(() => b.frames.at(-1)).toMatchObject({ jsonType: 5, message: '该群聊已解散' })
+  await expect.poll(() => endOf(b)).toBe('该群聊已解散')
 })
 
 test('staff find the groups of their company and those that they joined themselves', async () => {

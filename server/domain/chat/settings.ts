@@ -1,11 +1,20 @@
-import { and, eq, inArray, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray, lte, ne, sql } from 'drizzle-orm'
 import type { teamAdministration, TeamDetail } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
 import { groupRoles, groupRules, type GroupRoleCode } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { allocation, chat, chatMember, groupRemoval, team, teamPost } from '../../db/schema'
+import {
+  allocation,
+  chat,
+  chatMember,
+  groupRemoval,
+  staffMember,
+  team,
+  teamPost,
+} from '../../db/schema'
 import { afterCommit } from '../../db/transaction'
+import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
@@ -169,6 +178,19 @@ async function leaveCompanyGroups(db: Db, staffId: string, companyId: string) {
   await takePostsAlong(db, eq(teamPost.userId, companyId))
 }
 
+/** An older version left people in the groups of a company that had dismissed them. */
+export async function endFormerSeats(db: Db) {
+  const seats = await db
+    .select({ chatId: chatMember.chatId, userId: chatMember.userId })
+    .from(staffMember)
+    .innerJoin(chatMember, eq(chatMember.userId, staffMember.userId))
+    .innerJoin(team, and(eq(team.id, chatMember.chatId), eq(team.ownerId, staffMember.companyId)))
+    // Who came later was let in as anybody else.
+    .where(and(eq(staffMember.state, 'left'), lte(chatMember.joinTime, staffMember.leftTime)))
+  for (const { chatId, userId } of seats)
+    await shutOut({ db, later: laterIn(db) }, chatId, [userId])
+}
+
 /** Whoever isn't there any more has left: the first reply may have been lost. */
 export async function leaveGroup(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
@@ -193,8 +215,11 @@ export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>
     .from(chatMember)
     .where(and(eq(chatMember.chatId, teamId), ne(chatMember.userId, mine.userId)))
   const others = members.map(({ userId }) => userId)
-  const { kind } = await roomOf(db, teamId)
-  await sendOut(context, teamId, others, `该${wordFor(kind)}已解散`)
+  const [{ kind }, { name }] = [await roomOf(db, teamId), await teamOf(db, teamId)]
+  const reason = `该${wordFor(kind)}已解散`
+  await sendOut(context, teamId, others, reason)
+  // It leaves the lists of those who haven't opened it, too.
+  await notify(db, others, 'news', reason, { message: name })
   await db.delete(chatMember).where(rowOf(mine))
   await closeLeftPosts(db, eq(allocation.teamId, teamId))
   await db.delete(groupRemoval).where(eq(groupRemoval.chatId, teamId))

@@ -1,4 +1,4 @@
-import { eq, like } from 'drizzle-orm'
+import { and, eq, like } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
 import type { StaffForm } from '@contract/rules/company'
@@ -19,7 +19,7 @@ const { origin, db, people, codeOf, moveClock } = await testServer()
 const { leavings } = await import('../accounts/leaving')
 const { changeAccount } = await import('../accounts/accounts')
 const { countUp, staffOf } = await import('../figures')
-const { customer, shopDay } = await import('../../db/schema')
+const { customer, notice, shopDay } = await import('../../db/schema')
 const { endCustomers } = await import('../people/customers')
 const { balanceOf, topUpWallet } = await import('../wallet/wallet')
 const { correctStaffIncome, sumOldStaffSales } = await import('./oldStaffSales')
@@ -344,6 +344,11 @@ test('who has changed company begins at nothing there, and takes no customers al
     const { data } = await buyer.postJson('/api/mallOrderApi/orderSubmit', wanted)
     await payFromWallet(buyer, data.orderId)
   }
+  const heard = () =>
+    db
+      .select()
+      .from(notice)
+      .where(and(eq(notice.userId, staffId), eq(notice.kind, 'order')))
   /** What the one who sells has earned, and the buyers: how many, the number and the sum of their orders. */
   const own = async () => {
     const proof = { phone, password: seller.password, loginType: '1' }
@@ -372,14 +377,18 @@ test('who has changed company begins at nothing there, and takes no customers al
   expect(await seenBy(company)).toBe('1,159,7.95')
   expect(await own()).toBe('166.95,2,1 159,1 159')
   const listed = await db.select().from(customer).where(eq(customer.buyerId, buyer.id))
+  const before = await heard()
+  expect(before).toHaveLength(2)
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
   expect(await own()).toBe('166.95,1,1 159')
+  expect(await heard()).toMatchObject([{ message: 'seller的商品1' }])
   await moveClock(61_000)
   await hire(rival)
   expect(await seenBy(rival)).toBe('0,0,0')
   // An older version left them on the list, and counted the company's income.
   await db.insert(customer).values(listed.filter(({ shopId }) => shopId === staffId))
   await countUp(db, [{ shopId: staffId, customers: 1, income: 15900 }])
+  await db.insert(notice).values(before).onConflictDoNothing()
   await sell(rival)
   expect(await own()).toBe('333.9,2,2 318,1 159')
   for (const _ of [1, 2]) {
@@ -387,6 +396,7 @@ test('who has changed company begins at nothing there, and takes no customers al
     await correctStaffIncome(db)
   }
   expect(await own()).toBe('174.9,2,1 159,1 159')
+  expect(await heard()).toHaveLength(2)
   expect(await seenBy(rival)).toBe('1,159,7.95')
 
   await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(rival.id)}%`))

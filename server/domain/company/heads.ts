@@ -38,7 +38,7 @@ export async function closeCompany(db: Db, id: string) {
   const customers = await db.$count(priceApplication, letIn)
   if (customers) refuse(`公司还有${customers}位已通过的客户，请先由公司取消`)
   const waiting = and(eq(priceApplication.companyId, id), eq(priceApplication.state, 'asked'))
-  await endPrices(db, waiting, '客户申请已结束', '该店铺已不再是公司，请直接联系卖家')
+  await endPrices(db, waiting, '客户申请已结束', '已不再是公司，请直接联系卖家')
   // Partners stay: any seller may have them.
   await db.update(account).set({ companyId: '' }).where(below(id))
   await changeAccount(db, id, { sysLevel: '99', companyId: '', jumpShopId: '' })

@@ -99,8 +99,8 @@ export async function changeLevels(
       ne(priceApplication.levelCode, ''),
       used.length ? notInArray(priceApplication.levelCode, used) : undefined,
     )
-    const message = '您所在的客户等级已删除，商品按游客价格显示，您可以重新申请'
-    await endPrices(db, lost, '客户价格已取消', message)
+    const why = '已删除您所在的客户等级，商品按游客价格显示，您可以重新申请'
+    await endPrices(db, lost, '客户价格已取消', why)
   }
   const codes = levels.map(({ levelCode }) => levelCode)
   await db

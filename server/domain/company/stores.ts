@@ -8,7 +8,14 @@ import { now, timeText } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { holdsAll, isOneOf, placeOf, type PageWish } from '../../db/lists'
-import { account, lowerStore, orderParcel, staffMember, storeInvitation } from '../../db/schema'
+import {
+  account,
+  lowerStore,
+  orderParcel,
+  staffMember,
+  storeInvitation,
+  storeRelease,
+} from '../../db/schema'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { accountByPhone, readAccount, changeAccount } from '../accounts/accounts'
@@ -66,7 +73,7 @@ export async function moveStore(db: Db, companyId: string, userId: string, level
   await changeAccount(db, userId, { sysLevel: level })
 }
 
-/** The store goes on as a shop of its own. Its row tells since when: older invitations don't admit it. */
+/** The store goes on as a shop of its own, and older invitations of this company don't admit it. */
 export async function releaseStore(db: Db, companyId: string, userId: string) {
   await storeOf(db, companyId, userId)
   const since = { companyId, staffId: '', createTime: now() }
@@ -74,6 +81,14 @@ export async function releaseStore(db: Db, companyId: string, userId: string) {
     .insert(lowerStore)
     .values({ ...since, userId })
     .onConflictDoUpdate({ target: lowerStore.userId, set: since })
+  const { createTime } = since
+  await db
+    .insert(storeRelease)
+    .values({ companyId, userId, createTime })
+    .onConflictDoUpdate({
+      target: [storeRelease.companyId, storeRelease.userId],
+      set: { createTime },
+    })
   await changeAccount(db, userId, { sysLevel: '99', companyId: '', jumpShopId: '' })
   const { name } = await readAccount(db, companyId)
   await notify(db, userId, 'news', '您的店铺已不再是下级店铺', {
@@ -151,12 +166,11 @@ export async function acceptInvitation(db: Db, caller: Caller, code: string) {
   const { companyId, levelCode: level, staffId, createTime } = await invitationWith(db, code)
   const store = await readAccount(db, caller.userId)
   if (store.companyId === companyId && store.sysLevel === level) return
-  const letGoSince = and(
-    eq(lowerStore.userId, caller.userId),
-    eq(lowerStore.companyId, companyId),
-    gt(lowerStore.createTime, createTime),
-  )
-  if (store.companyId !== companyId && (await db.$count(lowerStore, letGoSince))) refuse(isVoid)
+  // The version before writes the last release alone, in the store's row.
+  for (const release of store.companyId === companyId ? [] : [storeRelease, lowerStore]) {
+    const isTheirs = and(eq(release.userId, caller.userId), eq(release.companyId, companyId))
+    if (await db.$count(release, and(isTheirs, gt(release.createTime, createTime)))) refuse(isVoid)
+  }
   const { name } = await attach(db, caller.userId, { companyId, level, staffId })
   const about = { aboutId: caller.userId, message: `${name}已通过邀请成为您的下级店铺` }
   await notify(db, companyId, 'news', '新的下级店铺', about)
@@ -262,5 +276,5 @@ export async function checkBelow(db: Db, companyId: string, userId: string) {
 }
 
 onErase('lowerStores', {
-  owns: [lowerStore, storeInvitation],
+  owns: [lowerStore, storeInvitation, storeRelease],
 })

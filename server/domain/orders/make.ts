@@ -83,6 +83,7 @@ const peopleWith = prepared((db) =>
       isExpert: account.isExpert,
       jumpShopId: account.jumpShopId,
       offline: shop.offline,
+      expertPercent: shop.expertPercent,
     })
     .from(account)
     .innerJoin(shop, eq(shop.userId, account.id))
@@ -163,6 +164,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const order = {
     id: orderId,
     expertId: credited.find(Boolean) ?? '',
+    expertPercent: seller.expertPercent,
     distributed,
     createTime,
     changeTime: createTime,

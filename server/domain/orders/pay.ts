@@ -259,8 +259,8 @@ function creditStaff(rule: StaffRule | undefined, lines: Line[]): Line[] {
 }
 
 /**
- * An expert has a part only of money that comes in now, and is paid by whose front sold the item: a partner
- * out of the commission.
+ * An expert has a part only of money that comes in now, as large as it was when the order was made, and is
+ * paid by whose front sold the item: a partner out of the commission.
  */
 async function creditExperts(
   db: Db,
@@ -288,7 +288,7 @@ async function creditExperts(
     if (expert?.shopId !== (distributorId || supplierId)) return line
     const pays = distributorId ? 'partner' : 'supplier'
     const has = sum(parts, ({ role, cents }) => (role === pays ? cents : 0))
-    const cents = expertReward(paidNow[n]!, expert.percent, has)
+    const cents = expertReward(paidNow[n]!, order.expertPercent ?? expert.percent, has)
     const left = parts.map((part) =>
       part.role === pays ? { ...part, cents: part.cents - cents } : part,
     )

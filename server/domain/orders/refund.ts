@@ -65,8 +65,11 @@ export async function refundItems(
   const last = isLastToSend(parcel, all, chosen)
   const isRefunded = ({ id, caseState }: Item) => chosen.has(id) || caseState === 'refunded'
   const itemIds = [...chosen, ...(last ? [''] : [])]
+  const kept = all.filter(
+    (item) => item.parcelId === parcel.id && !item.restocked && !isRefunded(item),
+  )
   // The supplier may need it to give back the rest.
-  if (parcel.receivingTime) await takeBackAgencyFee(db, partnerSale(order, parcel, items), order.id)
+  if (parcel.receivingTime) await takeBackAgencyFee(db, partnerSale(order, parcel, kept), order.id)
   const which = { parcelIds: [parcel.id], itemIds }
   const { taken, returned, ended } = await giveBack(db, order.id, which)
   if (unsent || goodsBack) {

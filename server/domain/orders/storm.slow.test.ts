@@ -140,7 +140,7 @@ async function market() {
 }
 
 /** Orders with which more of an agency fee came back than was agreed for the pieces that stayed sold. */
-const overpaidFees = sql`select count(*) n from (
+const overpaidFees = sql`select * from (
   select of_id, owner, at, -sum(cents) as back from entry
   where kind = 'agencyFee' and category = 103 group by of_id, owner, at
 ) fee left join partnership on partner_id = owner and supplier_id = at and state = 'granted'
@@ -150,21 +150,22 @@ where back > coalesce(single, ${partnerFee.single * 100}) * (
     and case_state <> 'refunded' and not restocked)`
 
 /** Coupons that an order holds or has used, and doesn't count, or the other way round. */
-const astrayCoupons = sql`select count(*) n from user_coupon full join (
+const astrayCoupons = sql`select * from user_coupon full join (
     select parcel.order_id, coupon_id, pay_time is not null as paid
     from parcel join shop_order on shop_order.id = parcel.order_id
     where parcel.coupon > 0 and state not in ('cancelled', 'closed', 'refunded')
+      and exists (select from order_item where parcel_id = parcel.id and case_state <> 'refunded')
   ) own on own.coupon_id = user_coupon.id and own.order_id = user_coupon.order_id
   where (user_coupon.id is null or user_coupon.order_id <> '')
     and (state = 'used') is distinct from paid`
 
 /** Experts with other coupons than their fee was paid for, of a shop that gives as many as it is worth. */
-const wrongCoupons = sql`select count(*) n from expert where price <> (
+const wrongCoupons = sql`select * from expert where price <> (
   select coalesce(sum(amount), 0) from user_coupon
   where user_coupon.user_id = expert.user_id and user_coupon.shop_id = expert.shop_id)`
 
 /** Stored value at a shop that takes none. */
-const stuckMoney = sql`select count(*) n from balance join shop on shop.user_id = at
+const stuckMoney = sql`select * from balance join shop on shop.user_id = at
   where kind in ('storedValue', 'bonus') and cents > 0 and shop.offline`
 
 /** What the providers still have to pay for, beside what is in the books as theirs. */
@@ -172,10 +173,9 @@ const provided = sql`select
   (select coalesce(sum(cents - refunded), 0) from payment where state = 'paid') +
   (select coalesce(sum(cents), 0) from entry where kind = 'provider') n`
 
-const total = async (query: SQL) => {
-  const { rows } = (await db.execute(query)) as unknown as { rows: { n: string }[] }
-  return Number(rows[0]!.n)
-}
+const rows = async <Row>(query: SQL) =>
+  ((await db.execute(query)) as unknown as { rows: Row[] }).rows
+const total = async (query: SQL) => Number((await rows<{ n: string }>(query))[0]!.n)
 
 test('whatever everybody does at once, no cent and no piece is lost or made', async () => {
   const { supplier, friend, buyers, newcomers, staff, expert, skus, listings } = await market()
@@ -183,7 +183,7 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   const providedBefore = await total(provided)
   const homes = await db.select().from(address)
   const homeOf = ({ id }: Person) => homes.find(({ userId }) => userId === id)!.id
-  let seed = 7
+  let seed = Number(process.env.SEED) || 7
   const random = (most: number) => (seed = (seed * 48271) % 2147483647) % most
   const any = <T>(list: readonly T[]) => list[random(list.length)]!
   const orders: Order[] = []
@@ -462,8 +462,6 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   expect(await total(provided)).toBe(providedBefore)
   const paid = await total(sql`select sum(cents - refunded) n from payment where state = 'paid'`)
   expect(paid).toBe(played.kept())
-  expect(await total(astrayCoupons)).toBe(0)
-  expect(await total(overpaidFees)).toBe(0)
-  expect(await total(wrongCoupons)).toBe(0)
-  expect(await total(stuckMoney)).toBe(0)
+  for (const fault of [astrayCoupons, overpaidFees, wrongCoupons, stuckMoney])
+    expect(await rows(fault)).toEqual([])
 }, 240_000)

@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { replyCodes } from '@contract/reply'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
@@ -14,8 +15,8 @@ const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
 
 const rich = { canSpend: 500 }
-const become = (shop: Person, shopType: '1' | '2') =>
-  shop.post('/api/shoppingMall/shopTypeSwitch', { shopType })
+const become = (shop: Person, shopType: '1' | '2', agreed?: string) =>
+  shop.post('/api/shoppingMall/shopTypeSwitch', { shopType, agreed })
 const choose = (shop: Person, shopType: '1' | '2') =>
   shop.post('/api/loginApi/updateAccountType', { accountType: '2', shopType })
 const typeOf = async (shop: Person) =>
@@ -93,19 +94,51 @@ test('a shop changes its type once its orders are over, and its goods go', async
     expect((await change(head, '2')).msg).toBe('您当前的身份不能切换')
 })
 
+const newsOf = async (who: Person) =>
+  (await who.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })).data.list[0]?.message
+
 test.each([
-  ['a customer’s stored value', {}, payIn],
-  ['a partner’s goods money', { partnerOf: ['shop'], goodsMoney: 50 }, undefined],
-  ['the fee of who waits to become a partner', { account: { shopType: '0' } }, applyTo],
-])('a shop that has %s can’t become a partner’s', async (_, wish, pays) => {
-  const { shop, member } = await people({ shop: {}, member: { ...rich, ...wish } })
-  await openOffer(shop)
-  if (pays) expect((await pays(shop, member, '4')).msg).toBe('操作成功')
-  for (const change of [become, choose])
-    expect((await change(shop, '2')).msg).toBe(
-      '您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺',
-    )
-  expect(await typeOf(shop)).toBe('1')
+  [
+    'a customer’s stored value',
+    100,
+    '客户在您店铺的赠送金将失效。',
+    '，赠送金￥10已失效',
+    {},
+    payIn,
+  ],
+  ['a partner’s goods money', 50, '', '', { partnerOf: ['shop'], goodsMoney: 50 }, undefined],
+])(
+  'a shop that has %s pays it back to become a partner’s',
+  async (_, sum, alsoAsked, alsoTold, wish, pays) => {
+    const { shop, member } = await people({ shop: {}, member: { ...rich, ...wish } })
+    await openOffer(shop)
+    if (pays) expect((await pays(shop, member, '4')).msg).toBe('操作成功')
+    // Apps from before can't ask.
+    for (const change of [become, choose])
+      expect((await change(shop, '2')).msg).toBe(
+        '您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺',
+      )
+    const { code, msg } = await become(shop, '2', '')
+    const back = `您的店铺需退还客户和合伙人预付的￥${sum}，将从您的钱包扣除。`
+    expect([code, msg]).toEqual([replyCodes.asks, `${back}${alsoAsked}确定切换吗？`])
+    expect([await typeOf(shop), await balanceOf(db, shop.id)]).toEqual(['1', sum * 100])
+    expect((await become(shop, '2', msg)).data.state).toBe(0)
+    expect(await balanceOf(db, member.id)).toBe(pays ? 50000 : 55000)
+    const told = `shop已切换为分销店铺，您的预付款￥${sum}已退回您的钱包${alsoTold}`
+    expect(await newsOf(member)).toBe(told)
+    expect([await typeOf(shop), await faultsInBooks(db)]).toEqual(['2', []])
+  },
+)
+
+test('who waits to become the partner of a shop that gives up its goods has the fee back', async () => {
+  const { shop, member } = await people({
+    shop: {},
+    member: { ...rich, account: { shopType: '0' } },
+  })
+  expect((await applyTo(shop, member, '4')).msg).toBe('操作成功')
+  expect((await become(shop, '2')).data.state).toBe(0)
+  expect(await balanceOf(db, member.id)).toBe(50000)
+  expect(await newsOf(member)).toContain('店家已切换为分销店铺，￥100已原路退回')
 })
 
 test('a partner’s shop sells no stored value, and what is stranded there is freed by the way back', async () => {

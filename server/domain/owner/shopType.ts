@@ -1,24 +1,32 @@
 import { and, count, eq, isNull, or } from 'drizzle-orm'
 import { may, shopTypes, type ShopTypeCode } from '@contract/rules/account'
+import { daysToClaim } from '@contract/rules/afterSale'
 import { mallStates } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { orderParcel, product } from '../../db/schema'
-import { refuse } from '../../refusal'
+import { askFirst, refuse } from '../../refusal'
 import { changeAccount, lockedPerson } from '../accounts/accounts'
 import { settleEnd } from '../accounts/leaving'
-import { nobodyAbove, shopAbove } from '../partners/applications'
+import { nobodyAbove, shopAbove } from '../partners/above'
 import { deleteProducts } from '../products/shelf'
 import { takeOut } from '../spaces/goods'
+import { moneyOfOthers } from '../wallet/ahead'
+import { settleAhead } from '../wallet/settling'
 
 /**
  * Turns a shop with products of its own into a partner's, or back. What it lists goes, from its spaces
- * too; partnerships and the goods money in them stay. The way back is never closed by money. False: there
- * are orders that nobody has ended yet.
+ * too; partnerships stay, and the goods money that it keeps with others. The way back is never closed by
+ * money. False: there are orders that nobody has ended yet.
  */
-export async function switchShopType(db: Db, caller: Caller, shopType: ShopTypeCode) {
+export async function switchShopType(
+  db: Db,
+  caller: Caller,
+  shopType: ShopTypeCode,
+  agreed?: string,
+) {
   const { userId } = caller
   const { kind } = await lockedPerson(db, userId)
   if (kind !== 'seller' && kind !== 'partner') refuse('您当前的身份不能切换')
@@ -34,11 +42,26 @@ export async function switchShopType(db: Db, caller: Caller, shopType: ShopTypeC
       ),
     )
   if (open!.num) return false
-  if (shopType === shopTypes.partner) await settleEnd(db, 'ownGoods', userId)
+  if (shopType === shopTypes.partner) await giveUpGoods(db, userId, agreed)
   await emptyShop(db, caller)
   const above = shopType === shopTypes.partner ? await shopAbove(db, userId) : nobodyAbove
   await changeAccount(db, userId, { shopType, ...above })
   return true
+}
+
+/**
+ * What others have paid ahead could buy nothing there any more: it is paid back. `agreed` as in the contract;
+ * an app that asks nobody doesn't say so.
+ */
+async function giveUpGoods(db: Db, userId: string, agreed?: string) {
+  await settleEnd(db, 'ownGoods', userId)
+  const paysBack = await settleAhead(db, userId, 'ownGoods')
+  if (await moneyOfOthers(db, userId))
+    refuse(`您的店铺有用储值或货款支付的订单，在收货${daysToClaim}天后才能切换为分销店铺`)
+  if (!paysBack) return
+  if (agreed === undefined) refuse('您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺')
+  const question = `${paysBack}确定切换吗？`
+  if (question !== agreed) askFirst(question)
 }
 
 /** First the front: what stands nowhere else goes with its space, and a post that was moved there returns. */

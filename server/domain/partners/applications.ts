@@ -6,27 +6,27 @@ import {
   waitingApplications,
   type PartnerState,
 } from '@contract/rules/application'
+import { yuan } from '@contract/rules/money'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { ago, day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetWishes } from '../../db/once'
-import { account, expert, partnership, shop } from '../../db/schema'
+import { account, partnership, shop } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { changeAccount, lockedPerson } from '../accounts/accounts'
+import { changeAccount, lockedPerson, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
-import { sellsFrom } from '../people/belonging'
 import { takeStep, type Machine } from '../steps'
 import { owed } from '../wallet/goodsMoney'
 import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
-import { giveBack, payIn, release, type Source } from '../wallet/shares'
+import { giveBack, payIn, release, totalOf, type Source } from '../wallet/shares'
 import { refusalToJoin } from './newcomers'
 import { feeOf, partnerTermsOf } from './terms'
 
@@ -215,8 +215,8 @@ async function payBack(db: Db, { id, partnerId }: Partnership) {
     'shoppingMall/distributorApplication',
     'shoppingMall/distributorApplicationByCompany',
   ])
-  const [paid] = (await giveBack(db, id, {}, '合伙人申请退款')).returned
-  return paid ? `，所付款项${comesBack(paid.source)}` : ''
+  const { returned } = await giveBack(db, id, {}, '合伙人申请退款')
+  return returned[0] ? `，￥${yuan(totalOf(returned))}${comesBack(returned[0].source)}` : ''
 }
 
 const isWaiting = inArray(partnership.state, waitingApplications)
@@ -232,12 +232,13 @@ export async function endApplications(db: Db, which: SQL, why: string) {
   for (const application of waiting) {
     const { name, partnerId, supplierId } = application
     await takeStep(db, machine, [application], 'refuse', { examineTime: now() })
-    const message = `${name}的合伙人申请已结束：${why}${await payBack(db, application)}`
-    for (const [userId, aboutId] of [
-      [partnerId, supplierId],
-      [supplierId, partnerId],
+    const supplier = await readAccount(db, supplierId)
+    const said = `的合伙人申请已结束：${why}${await payBack(db, application)}`
+    for (const [userId, aboutId, whose] of [
+      [partnerId, supplierId, `您对${supplier.name}`],
+      [supplierId, partnerId, name],
     ] as const)
-      await notify(db, userId, 'news', '合伙人申请', { aboutId, message })
+      await notify(db, userId, 'news', '合伙人申请', { aboutId, message: whose + said })
   }
 }
 
@@ -339,44 +340,5 @@ onErase('partner applications', {
   ends: {
     ownGoods: (db, userId) =>
       endApplications(db, eq(partnership.supplierId, userId), '店家已切换为分销店铺'),
-  },
-})
-
-export const nobodyAbove = { jumpShopId: '', companyId: '' }
-
-/** The shop that somebody joined last as a partner, but for one that goes. */
-export async function shopAbove(db: Db, partnerId: string, goes = '') {
-  const [supplier] = await db
-    .select({ jumpShopId: account.id, companyId: account.companyId })
-    .from(partnership)
-    .innerJoin(account, eq(account.id, partnership.supplierId))
-    .where(
-      and(
-        eq(partnership.partnerId, partnerId),
-        eq(partnership.state, 'granted'),
-        ne(partnership.supplierId, goes),
-      ),
-    )
-    .orderBy(desc(partnership.createTime))
-    .limit(1)
-  return supplier ?? nobodyAbove
-}
-
-// Whoever sold the goods of a shop that goes may choose anew.
-onErase('suppliers', {
-  async close(db, userId) {
-    const freed = await db
-      .select({ id: account.id, isExpert: account.isExpert })
-      .from(account)
-      .where(sellsFrom(userId))
-    for (const { id, isExpert } of freed) {
-      const buys = { ...nobodyAbove, shopType: '0', sysLevel: '99', isExpert: false }
-      await changeAccount(db, id, isExpert ? buys : await shopAbove(db, id, userId))
-      await notify(db, id, 'news', '您代理的店铺已注销', {
-        aboutId: userId,
-        message: '该店铺的商品已从您的商城下架，您可以加入其他店铺',
-      })
-    }
-    await db.delete(expert).where(eq(expert.shopId, userId))
   },
 })

@@ -1,4 +1,4 @@
-import { eq, inArray } from 'drizzle-orm'
+import { eq, inArray, sql } from 'drizzle-orm'
 import { commissionRate } from '@contract/rules/price'
 import { account, expert, expertTerms, partnership, partnerTerms, shop } from '../../db/schema'
 import { at } from '../../clock'
@@ -93,9 +93,13 @@ export const seed: DemoStep = async (db, world) => {
     address: '苏州市姑苏区平江路',
     message: '太太喜欢您家的衣服，想一起卖',
     createTime: daysAgo(0.2),
-    price: 5e4,
-    agencyFee: 20_000,
   })
+  const { price, agencyFee, single } = partnerTerms
+  await db
+    .update(partnership)
+    .set({ price: sql`${price}`, agencyFee: sql`${agencyFee}`, single: sql`${single}` })
+    .from(partnerTerms)
+    .where(eq(partnerTerms.shopId, partnership.supplierId))
   for (const { name, phone, wechat, sellsFor } of people)
     if (sellsFor) {
       const form = { name, phone, wechat, address: '杭州市西湖区文三路' }

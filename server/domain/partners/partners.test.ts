@@ -545,3 +545,31 @@ test('who came by an invitation loses nothing with the shop that registering gav
   expect((await applicationOf(owner, seller)).text).toContain('您已经是自营商城卖家')
   expect((await applyTo(owner, seller, '5')).msg).toContain('您已经是自营商城卖家')
 })
+
+test('a partner of several shops hears of each that sells no goods of its own any more', async () => {
+  const { first, second, third, partner } = await people({
+    first: { products: 1 },
+    second: { products: 1 },
+    third: { products: 1 },
+    partner: { partnerOf: ['first', 'second', 'third'] },
+  })
+  for (const { products } of [first, second, third])
+    await partner.post('/api/shoppingMall/addAgentProduct', { shopProId: products[0]!.id })
+  const sells = async () => {
+    const own = { shopUserId: partner.id }
+    const { data } = await partner.get('/api/shoppingMall/doGetProductList', own)
+    return data.list.length
+  }
+  expect(await sells()).toBe(3)
+  const { id: userId, user } = first
+  await first.post('/api/loginApi/logOut', { userId, token: user.token, removeAccount: true })
+  await second.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2' })
+  expect(await sells()).toBe(1)
+  const { data } = await partner.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  expect(data.list.map(({ message }) => message.split('，')[0])).toEqual([
+    'second已切换为分销店铺',
+    'first已注销账号',
+  ])
+  const parent = await partner.get('/api/shoppingMall/doGetMyParent', {})
+  expect(parent.data.parentId).toBe(third.id)
+})

@@ -18,6 +18,7 @@ export interface Choice {
 }
 
 export const everybody: Choice = { kind: audiences.everybody, groups: [], people: [] }
+export const ownerAlone: Choice = { kind: audiences.nobody, groups: [], people: [] }
 
 /** The audience of a choice; the same choice has the same one. */
 export async function audienceOf(db: Db, ownerId: string, choice: Choice) {

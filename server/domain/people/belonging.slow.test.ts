@@ -18,6 +18,7 @@ class Somebody {
   isRemoved = false
   /** The company’s own card never lets them in again; it may add them. */
   wasDismissed = false
+  /** They came through their shop, and bought. */
   customers = new Set<string>()
 
   get level() {
@@ -212,6 +213,7 @@ async function live(numbers: number[]) {
     changes: is.trade === 'staff',
     team: is.isThere && posts.map(({ content }) => content).toSorted(),
     customers: is.customers.size,
+    visitors: is.customers.size,
   })
   async function surprise() {
     for (const who of names) {

@@ -161,6 +161,7 @@ test('who sees, changes and gets what follows all that becomes of somebody', asy
     changes: false,
     team: false as const,
     customers: 0,
+    visitors: 0,
   }
   const has: Record<'anna' | 'ben', Has> = { anna: nothing, ben: nothing }
   /** What happens to somebody, and what is otherwise for them from then on. */
@@ -182,7 +183,7 @@ test('who sees, changes and gets what follows all that becomes of somebody', asy
       () => life.isHired('ben'),
       { company: '159', changes: true, team: ['春装'] },
     ],
-    ['sells', 'ben', () => life.sellsFor('ben', 'anna'), { customers: 1 }],
+    ['sells', 'ben', () => life.sellsFor('ben', 'anna'), { customers: 1, visitors: 1 }],
     ['is dismissed', 'ben', () => life.isDismissed('ben'), nothing],
     ['can’t come back', 'ben', () => life.joins('ben'), {}],
     [

@@ -11,6 +11,7 @@ import { given, preparedSql } from '../../db/prepared'
 import {
   account,
   customer,
+  notice,
   orderParcel,
   share,
   shopOrder,
@@ -123,8 +124,18 @@ const formerCustomers = (which?: SQL) => sql`
   where ${customer.side} = 'mall' and sold.is_former and ${which ?? sql`true`}
   for update of ${customer}`
 
+/** What staff heard of orders for a company that they have left. */
+const forgetNotices = (db: Db, which: SQL) =>
+  db.execute(sql`
+    delete from ${notice} using ${staffMember}, ${shopOrder}, ${orderParcel}
+    where ${staffMember.userId} = ${notice.userId} and ${which} and ${notice.kind} = 'order'
+      and ${shopOrder.id} = ${notice.orderId} and ${orderParcel.orderId} = ${shopOrder.id}
+      and ${orderParcel.staffId} = ${notice.userId} and not (${isCompanys})
+      and ${notice.userId} not in (${shopOrder.sellerId}, ${shopOrder.buyerId})`)
+
 /** A company's customers are its own: whoever has left it keeps those of sales for themselves. */
 export async function endCustomers(db: Db, staffId?: string) {
+  await forgetNotices(db, staffId ? eq(notice.userId, staffId) : sql`true`)
   const which = staffId ? eq(customer.shopId, staffId) : undefined
   const former = await readRows<Former>(db, formerCustomers(which))
   if (!former.length) return

@@ -1,7 +1,7 @@
 import { aliasedTable, and, desc, eq, sql } from 'drizzle-orm'
 import { frameTypes } from '@contract/rules/frames'
 import type { ShopVisitor, VisitorCounters } from '@contract/families/shopDataApi'
-import { momentOf, dayText, now, timeText } from '../../clock'
+import { day, dayText, momentOf, now, timeText } from '../../clock'
 import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { whole, type PageWish } from '../../db/lists'
@@ -48,12 +48,23 @@ export async function visitorsToday(db: Db, shopId: string) {
 /** Somebody who comes again counts as a visitor on the later day alone. */
 export async function countVisit(db: Db, who: Visitor, time = now()) {
   const { shopId, side } = who
-  const day = dayText(time)
+  const today = dayText(time)
   const [visits, visitors] = countsOf[side]
-  const [noted] = await note(db, { ...who, day, time: time.toISOString() })
-  const changes: Change[] = [{ shopId, day, [visits]: 1, [visitors]: Number(noted!.first) }]
+  const [noted] = await note(db, { ...who, day: today, time: time.toISOString() })
+  const changes: Change[] = [{ shopId, day: today, [visits]: 1, [visitors]: Number(noted!.first) }]
   if (noted!.first && noted!.before) changes.push({ shopId, day: noted!.before, [visitors]: -1 })
   await countUp(db, changes)
+}
+
+/** Whoever came to the front of staff was their company's visitor: theirs begin once they have left it. */
+async function ownSince(db: Db, shopId: string, side: Side) {
+  const [terms] =
+    side === 'mall' ? await db.select().from(staffMember).where(eq(staffMember.userId, shopId)) : []
+  if (!terms) return { moment: undefined, firstDay: '' }
+  const { createTime, leftTime } = terms
+  return leftTime
+    ? { moment: leftTime, firstDay: dayText(new Date(+leftTime + day)) }
+    : { moment: createTime, firstDay: dayText(createTime) }
 }
 
 /** Distinct visitors, visits and new fans: today, this week, this month, in all. */
@@ -62,24 +73,33 @@ export async function visitorCounters(
   shopId: string,
   side: Side,
 ): Promise<VisitorCounters> {
-  const { day, week, mon, all } = (await figuresSince(db, [shopId], periods()))(shopId)
+  const days = periods()
+  const { firstDay } = await ownSince(db, shopId, side)
+  const from = (first: string) => (first > firstDay ? first : firstDay)
+  const visited = {
+    visitedDay: from(days.day),
+    visitedWeek: from(days.week),
+    visitedMon: from(days.mon),
+    visited: from(days.all),
+  }
+  const figures = (await figuresSince(db, [shopId], { ...days, ...visited }))(shopId)
   const [visits, visitors] = countsOf[side]
   const follows = await db.$count(follow, eq(follow.followerId, shopId))
   const showVisitorPhone = await seesPhones(db, shopId)
   return {
-    dayVisitorNum: day[visitors],
-    weekVisitorNum: week[visitors],
-    monVisitorNum: mon[visitors],
-    visitorNum: all[visitors],
-    dayPopularity: day[visits],
-    weekPopularity: week[visits],
-    monPopularity: mon[visits],
-    popularity: all[visits],
-    dayFansNum: day.fans,
-    weekFansNum: week.fans,
-    monFansNum: mon.fans,
-    fansNum: all.fans,
-    fansOrderNum: side === 'mall' ? all.customers : all.buyingFans,
+    dayVisitorNum: figures.visitedDay[visitors],
+    weekVisitorNum: figures.visitedWeek[visitors],
+    monVisitorNum: figures.visitedMon[visitors],
+    visitorNum: figures.visited[visitors],
+    dayPopularity: figures.visitedDay[visits],
+    weekPopularity: figures.visitedWeek[visits],
+    monPopularity: figures.visitedMon[visits],
+    popularity: figures.visited[visits],
+    dayFansNum: figures.day.fans,
+    weekFansNum: figures.week.fans,
+    monFansNum: figures.mon.fans,
+    fansNum: figures.all.fans,
+    fansOrderNum: side === 'mall' ? figures.all.customers : figures.all.buyingFans,
     followNum: follows,
     idolNum: follows,
     showVisitorPhone,
@@ -113,7 +133,9 @@ export async function visitorsOf(
   { startTime, endTime, limit = 15, offset = 1 }: VisitWish,
   staffId = '',
 ): Promise<ShopVisitor[]> {
+  const { moment: since } = await ownSince(db, staffId || ownerId, side)
   const [from, to] = [momentOf(startTime), momentOf(endTime)]
+  const first = since && since > from ? since : from
   const rows = await db
     .select({
       userId: account.id,
@@ -131,7 +153,7 @@ export async function visitorsOf(
       and(
         eq(visit.shopId, staffId || ownerId),
         eq(visit.side, side),
-        sql`${visit.time} between ${from.toISOString()}::timestamptz and ${to.toISOString()}::timestamptz`,
+        sql`${visit.time} between ${first.toISOString()}::timestamptz and ${to.toISOString()}::timestamptz`,
         sql`not exists (select 1 from ${visit} ${later} where ${later.shopId} = ${visit.shopId}
           and ${later.side} = ${visit.side} and ${later.visitorId} = ${visit.visitorId}
           and ${later.day} > ${visit.day} and ${later.time} <= ${to.toISOString()}::timestamptz)`,

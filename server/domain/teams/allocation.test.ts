@@ -198,7 +198,8 @@ test('a running trade outlives its group, and neither side can go before it is o
   for (const { id } of [ben, cleo])
     await expect(askRemoval(db, id)).rejects.toThrow('您还有未完成的调配订单')
 
-  expect((await detail(cleo, orderId)).receivingAddress).toBe(receiving.receivingAddress)
+  const { receivingAddress, inTeam } = await detail(cleo, orderId)
+  expect([receivingAddress, inTeam]).toEqual([receiving.receivingAddress, false])
   expect(await cleo.post(`${api}/confirmDeliverGoods`, parcelOf(orderId))).toMatchObject(ok)
   expect(await ben.post(`${api}/confirmReceipt`, { orderId })).toMatchObject(ok)
   expect([await kept(cleo, '2'), await kept(ben, '1'), await counted(ben)]).toEqual([

@@ -63,6 +63,10 @@ const taker = alias(account, 'taker')
 const isThere = (ids: string[]) => sql`case when ${allocation.takerId} in ${ids}
   then not ${allocation.hiddenForTaker} else not ${allocation.hiddenForPublisher} end`
 
+const isSeated = (ids: string[]) =>
+  sql<boolean>`exists (select from ${chatMember}
+    where ${chatMember.chatId} = ${allocation.teamId} and ${chatMember.userId} in ${ids})`
+
 /** Posts and orders as somebody may read them. */
 async function read(
   db: Db,
@@ -80,6 +84,7 @@ async function read(
       comments: sql<number>`(select count(*)::int from ${allocationComment}
         where ${allocationComment.orderId} = ${allocation.id}
           and ${allocationComment.threadId} = ${allocationComment.id})`,
+      inTeam: isSeated(ids),
     })
     .from(allocation)
     .leftJoin(publisher, eq(publisher.id, allocation.publisherId))
@@ -88,7 +93,7 @@ async function read(
     .orderBy(desc(sql`${allocation.id}::bigint`))
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rows.map(({ row, comments, ...names }) => {
+  return rows.map(({ row, comments, inTeam, ...names }) => {
     const isParty = ids.includes(row.publisherId) || ids.includes(row.takerId)
     // The taker's address and the parcel are told to nobody but the two.
     const told = (text: string, open = false) => (open || isParty ? text : '')
@@ -129,6 +134,7 @@ async function read(
       receiverTime: timeText(row.takenTime),
       completeTime: timeText(row.doneTime),
       commentNum: comments,
+      inTeam,
     }
   })
 }
@@ -163,10 +169,6 @@ export async function squareOf(
   )
   return read(db, identities(caller), which, wish)
 }
-
-const isSeated = (ids: string[]) =>
-  sql`exists (select from ${chatMember}
-    where ${chatMember.chatId} = ${allocation.teamId} and ${chatMember.userId} in ${ids})`
 
 /** The posts of a group; without one, the trades that go on where somebody isn't any more. */
 const placedIn = (teamId: string, ids: string[]) =>

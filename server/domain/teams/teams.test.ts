@@ -90,9 +90,14 @@ test('whoever receives posts has them at once, and such a copy is no forward', a
   const teamId = await teamOf(anna, ben)
   await ben.post('/api/teamApi/updateTeamSync', { teamId, isSync: '1' })
   const id = await publish(anna, { teamIds: [teamId], theTakePrice: 40, remarks: '底价40' })
+  await publish(anna, { teamIds: [teamId], jurisdiction: '1', content: '内部款' })
   const { data } = await ben.get('/api/productAlbumApi/doGetUseProductAlbumList', {})
-  expect(data.list).toMatchObject([{ content: '羊毛大衣', isMe: true }])
-  const received = { productAlbumId: data.list[0]!.id }
+  // What isn't for everybody isn't published by a copy that nobody has shown.
+  expect(data.list).toMatchObject([
+    { content: '内部款', isMe: true, jurisdiction: '1' },
+    { content: '羊毛大衣', isMe: true, jurisdiction: '0' },
+  ])
+  const received = { productAlbumId: data.list[1]!.id }
   const copy = await ben.get('/api/productAlbumApi/jumpUpdateProductAlbum', received)
   expect(copy.data).toMatchObject({ marketPrice: '199', theTakePrice: '', remarks: '' })
   const home = await anna.get('/api/teamApi/doGetTeamHome', { teamId })

@@ -92,10 +92,9 @@ const returnedWith = prepared((db) =>
 )
 
 /**
- * With pieces that are refunded the supplier gets back the part of the fee that it had returned for
- * them, and owes it as before. What the partner hasn't had of it yet isn't due any more, and what is spent
- * is owed. A shop that can't be paid ahead has no use for it: then the partner keeps it, and so does one who
- * has left.
+ * After a refund the supplier gets back what it had returned of the fee beyond the `pieces` that stay sold,
+ * and owes it as before. What the partner hasn't had of it yet isn't due any more, and what is spent is owed.
+ * A shop that can't be paid ahead has no use for it: then the partner keeps it, and so does one who has left.
  */
 export async function takeBackAgencyFee(
   db: Db,
@@ -105,7 +104,7 @@ export async function takeBackAgencyFee(
   const [returned] = await returnedWith(db, { partnerId, supplierId, orderId })
   if (!returned || !(await takesMoneyAhead(db, supplierId))) return
   if ((await leftAmong(db, [partnerId])).length) return
-  const cents = Math.min(pieces * returned.single, -returned.cents)
+  const cents = Math.max(0, -returned.cents - pieces * returned.single)
   const purse = { kind: 'wallet' as const, owner: partnerId }
   const debt = { kind: 'debt' as const, owner: partnerId, at: supplierId }
   const due = { kind: 'feeDebt' as const, owner: supplierId, at: partnerId }

@@ -66,12 +66,18 @@ async function refund(seller: Person, customer: Person, orderId: string, place =
 /** A provider says that a payment was made. */
 const arrives = (key = '') => transaction(db, (tx) => bookPayment(tx, key))
 
-const setProgramme = (owner: Person, fee: number, reward: number, givesCoupons: boolean) =>
+const setProgramme = (
+  owner: Person,
+  fee: number,
+  reward: number,
+  givesCoupons: boolean,
+  commissionRate = 10,
+) =>
   owner.post('/api/expertApi/editMyConfig', {
     id: '',
     thresholdAmount: fee,
     invitationReward: reward,
-    commissionRate: 10,
+    commissionRate,
     couponNum: 0,
     isPush: givesCoupons,
   })
@@ -202,18 +208,30 @@ async function broughtByTwo() {
   return [...seen, open, await balances(shop, first, second)]
 }
 
+async function orderedThrough(expert: Person, customer: Person, shop: Person) {
+  const { id: productId, skus } = shop.products[0]!
+  const list = [{ skuId: skus[0]!.id, num: 1 }]
+  const wish = { productId, expertId: expert.id, list }
+  return (await customer.postJson('/api/mallOrderApi/orderSubmit', wish)).data.orderId
+}
+
 /** Of 159 one yuan comes out of stored value. */
 async function oneYuanStored() {
   const { shop, customer, first } = await shopWithExperts()
   await payAhead(customer, shop, 1)
-  const { id: productId, skus } = shop.products[0]!
-  const { data } = await customer.postJson('/api/mallOrderApi/orderSubmit', {
-    productId,
-    expertId: first.id,
-    list: [{ skuId: skus[0]!.id, num: 1 }],
-  })
-  await payStored(customer, data.orderId, '158')
-  await deliver(shop, customer, data.orderId)
+  const orderId = await orderedThrough(first, customer, shop)
+  await payStored(customer, orderId, '158')
+  await deliver(shop, customer, orderId)
+  return balances(shop, first)
+}
+
+/** The shop sees an order that an expert has brought, and gives nothing any more before it is paid. */
+async function rateChanged() {
+  const { shop, customer, first } = await shopWithExperts()
+  const orderId = await orderedThrough(first, customer, shop)
+  await setProgramme(shop, 0, 0, false, 0)
+  await payFromWallet(customer, orderId)
+  await deliver(shop, customer, orderId)
   return balances(shop, first)
 }
 
@@ -271,6 +289,25 @@ async function ruleChangedOutside() {
   await payFromWallet(partner, orderId)
   await deliver(owner, partner, orderId)
   return [fee, await balances(owner, partner)]
+}
+
+/** A partner has the whole fee back with three pieces, and sends first two of them back, then the last. */
+async function pieceKept() {
+  const { owner, partner } = await joined(100)
+  const [goods] = owner.products
+  const list = goods!.skus.slice(0, 2).map(({ id: skuId }, n) => ({ skuId, num: 2 - n }))
+  const { data } = await partner.postJson('/api/mallOrderApi/orderSubmit', {
+    productId: goods!.id,
+    list,
+  })
+  await payFromWallet(partner, data.orderId)
+  await deliver(owner, partner, data.orderId)
+  const seen = []
+  for (const place of [0, 1]) {
+    await refund(owner, partner, data.orderId, place)
+    seen.push(await balances(owner, partner))
+  }
+  return seen
 }
 
 /** A partner buys two pieces, one after the other, of a shop that has no money in the app. */
@@ -587,6 +624,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     oneYuanStored,
     [159 - 15.8, 15.8],
   ],
+  ['an expert earns what the shop gave when the order was made', rateChanged, [159 - 15.9, 15.9]],
   [
     'an agency fee comes back by the rule under which it was paid',
     ruleChanged,
@@ -599,6 +637,14 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     'an agency fee that is paid outside the app keeps its rule, too',
     ruleChangedOutside,
     [{ price: '0', agencyFee: '200' }, [318 - 200, 1000 - 318 + 200]],
+  ],
+  [
+    'a shop takes back of the agency fee only what the pieces that stay sold haven’t earned',
+    pieceKept,
+    [
+      [159 + 100, 1000 - 159 - 100],
+      [200, 800],
+    ],
   ],
   [
     'both hear of the agency fee that a shop without money owes, and the partner has it from the first that comes',

@@ -115,13 +115,6 @@ export async function moneyOfOthers(
   return found[0]?.how
 }
 
-/** What others have paid ahead could buy nothing in a shop without goods of its own. */
-export async function checkNothingAhead(db: Db, shopId: string) {
-  const held = await moneyOfOthers(db, shopId)
-  if (held === 'kept') refuse('您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺')
-  if (held) refuse(`您的店铺有用储值或货款支付的订单，在收货${daysToClaim}天后才能切换为分销店铺`)
-}
-
 /** Turns on or off that a shop collects its money itself. What customers keep there couldn't be spent then. */
 export async function collectOutside(db: Db, shopId: string, on: boolean) {
   await lockedPerson(db, shopId)

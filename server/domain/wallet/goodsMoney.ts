@@ -8,7 +8,7 @@ import { balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../..
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { checkNothingAhead, returnAdvance, takesMoneyAhead } from './ahead'
+import { returnAdvance, takesMoneyAhead } from './ahead'
 import { debtKinds } from './debts'
 import { transfer, type Leg } from './ledger'
 import { settleAhead } from './settling'
@@ -155,7 +155,7 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
 }
 
 onErase('partnerships', {
-  forgo: settleAhead,
+  forgo: (db, userId) => settleAhead(db, userId, 'account'),
   async tie(db, userId) {
     const [kept] = await db
       .select({ cents: balance.cents })
@@ -174,7 +174,6 @@ onErase('partnerships', {
       .limit(1)
     return kept ? '您还有货款或储值未结清，请结清后再注销' : ''
   },
-  ends: { ownGoods: checkNothingAhead },
   erase: (db, userId) =>
     db
       .delete(partnership)

@@ -5,22 +5,57 @@ import type { Db } from '../../db/connection'
 import { balance } from '../../db/schema'
 import { notify } from '../../notices'
 import { refuse } from '../../refusal'
+import { readAccount } from '../accounts/accounts'
 import { lockBalances, transfer, type Leg } from './ledger'
 
 /** Money that was paid ahead, and a bonus on top that nobody ever paid. */
 const kinds = ['storedValue', 'goodsMoney', 'agencyFee', 'bonus'] as const
 const isKind = inArray(balance.kind, [...kinds])
 
+type Kept = typeof balance.$inferSelect
+const sumOf = (rows: Kept[]) => sum(rows, ({ cents }) => cents)
+const isPaid = ({ kind }: Kept) => kind !== 'bonus'
+
+/** Whose money paid ahead ends, in the words of the question and of the entries. */
+const ends = {
+  /** What others keep in the shop, and what its owner keeps elsewhere. */
+  account: { does: '注销', done: '已注销账号' },
+  /** What others keep in the shop: it has nothing to sell for that any more. */
+  ownGoods: { does: '切换', done: '已切换为分销店铺' },
+}
+
+/** Each of the others hears who has gone, and what becomes of the money between them. */
+async function tellOthers(db: Db, aboutId: string, kept: Kept[], done: string) {
+  const { name } = await readAccount(db, aboutId)
+  const others = kept.map(({ owner, at }) => (owner === aboutId ? at : owner))
+  for (const told of new Set(others)) {
+    const totalOf = (wanted: (row: Kept) => boolean) => sumOf(kept.filter(wanted))
+    const forgone = totalOf((row) => row.at === told && isPaid(row))
+    const returned = totalOf((row) => row.owner === told && isPaid(row))
+    const ended = totalOf((row) => [row.at, row.owner].includes(told) && !isPaid(row))
+    const said = [
+      name + done,
+      forgone && `放弃了在您店铺的预付款￥${yuan(forgone)}`,
+      returned && `您的预付款￥${yuan(returned)}已退回您的钱包`,
+      ended && `赠送金￥${yuan(ended)}已失效`,
+    ]
+    const message = said.filter(Boolean).join('，')
+    await notify(db, told, 'news', '预付款已结清', { aboutId, message })
+  }
+}
+
 /**
- * Ends the money paid ahead between others and somebody who goes: what they keep in shops they forgo,
- * what others keep in theirs they pay back out of the wallet, and a bonus ends. Answers what that comes
- * to, as a question to whoever goes; "" for nothing.
+ * Ends the money paid ahead between others and somebody who goes, or gives up the own goods: what they keep
+ * in shops they forgo, what others keep in theirs they pay back out of the wallet, and a bonus ends. Answers
+ * what that comes to, as a question to them; "" for nothing.
  */
-export async function settleAhead(db: Db, userId: string) {
+export async function settleAhead(db: Db, userId: string, end: keyof typeof ends) {
+  const { does, done } = ends[end]
+  const isTheirs = end === 'account' ? eq(balance.owner, userId) : undefined
   const kept = await db
     .select()
     .from(balance)
-    .where(and(isKind, or(eq(balance.owner, userId), eq(balance.at, userId)), gt(balance.cents, 0)))
+    .where(and(isKind, or(eq(balance.at, userId), isTheirs), gt(balance.cents, 0)))
     .orderBy(balance.kind, balance.owner, balance.at)
   if (!kept.length) return ''
   const wallets = kept.map(({ owner }) => ({ kind: 'wallet', owner }) as const)
@@ -30,35 +65,25 @@ export async function settleAhead(db: Db, userId: string) {
     kept.filter(({ owner }) => owner === userId),
     kept.filter(({ owner }) => owner !== userId),
   ]
-  const back = others.filter(({ kind }) => kind !== 'bonus')
-  const due = sum(back, ({ cents }) => cents)
+  const back = others.filter(isPaid)
+  const due = sumOf(back)
   if (due > there(wallet))
-    refuse(`您的店铺需退还客户和合伙人预付的￥${yuan(due)}，钱包余额不足，请先充值后再注销`)
+    refuse(`您的店铺需退还客户和合伙人预付的￥${yuan(due)}，钱包余额不足，请先充值后再${does}`)
   await transfer(db, '', [
     ...kept.flatMap(({ kind, owner, at, cents }): Leg[] => [
-      { kind: kind as Leg['kind'], owner, at, cents: -cents, category: 102, title: '账号注销结清' },
+      { kind: kind as Leg['kind'], owner, at, cents: -cents, category: 102, title: '预付款结清' },
       { kind: 'issued', owner: at, cents },
     ]),
     ...back.flatMap(({ owner, cents }): Leg[] => [
       { ...wallet, cents: -cents, category: 102, title: '退还预付款', partnerId: owner },
-      { kind: 'wallet', owner, cents, category: 29, title: '店铺注销退还预付款' },
+      { kind: 'wallet', owner, cents, category: 29, title: '店铺退还预付款' },
     ]),
   ])
-  for (const { kind, owner, at, cents } of kept) {
-    const ended = owner === userId ? '对方已注销账号，放弃了' : '店铺已注销，'
-    const what = kind === 'bonus' ? `赠送金￥${yuan(cents)}已失效` : `预付款￥${yuan(cents)}`
-    const returned = owner !== userId && kind !== 'bonus' ? '已退回您的钱包' : ''
-    const told = owner === userId ? at : owner
-    await notify(db, told, 'news', '预付款已结清', {
-      aboutId: userId,
-      message: ended + what + returned,
-    })
-  }
-  const forgone = sum(own, ({ cents }) => cents)
+  await tellOthers(db, userId, kept, done)
   return [
-    forgone && `您在其他店铺还有储值或货款￥${yuan(forgone)}，注销后将全部放弃。`,
+    own.length && `您在其他店铺还有储值或货款￥${yuan(sumOf(own))}，注销后将全部放弃。`,
     due && `您的店铺需退还客户和合伙人预付的￥${yuan(due)}，将从您的钱包扣除。`,
-    due < sum(others, ({ cents }) => cents) && '客户在您店铺的赠送金将失效。',
+    back.length < others.length && '客户在您店铺的赠送金将失效。',
   ]
     .filter(Boolean)
     .join('')

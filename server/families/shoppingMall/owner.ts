@@ -17,8 +17,8 @@ export default answer(owner, {
   layoutSettings: (_, { caller, db }) => shopLayout(db, caller.userId),
   updateLayoutSettings: ({ userId: _, ...wish }, { caller, db }) =>
     setLayout(db, caller.userId, wish),
-  async shopTypeSwitch({ shopType }, { caller, db }) {
-    return { state: (await switchShopType(db, caller, shopType)) ? 0 : 1 }
+  async shopTypeSwitch({ shopType, agreed }, { caller, db }) {
+    return { state: (await switchShopType(db, caller, shopType, agreed)) ? 0 : 1 }
   },
 
   async forgetPasswordCheckCode({ phone, code }, { caller, db }) {

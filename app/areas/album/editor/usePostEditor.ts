@@ -16,7 +16,7 @@ import { pointOut } from '@/shell/gap'
 import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { useSharePost } from '../posts/useSharePost'
-import { readOnePost, readPost } from '../posts/reads'
+import { readPost } from '../posts/reads'
 import {
   buildPostForm,
   emptyPostForm,
@@ -149,14 +149,10 @@ export function usePostEditor(opening: PostOpening) {
    * since.
    */
   const made = useDraft('made', '')
-  const sharePost = useSharePost()
-  async function shareMade() {
-    const reply = await readOnePost(made.value)
-    if (succeeded(reply)) await sharePost(reply.data)
-  }
+  const { sharePostWith } = useSharePost()
 
   async function send(shares = false) {
-    if (made.value && work() === untouched.value) return shareMade()
+    if (made.value && work() === untouched.value) return sharePostWith(made.value)
     const gap = goesItself.value ? undefined : findGap(form.value, product.value, media)
     if (gap) return pointOut(gap.text, gap.field)
     if (mode === 'sync' && !form.value.teams.length) return openTeams()
@@ -183,7 +179,7 @@ export function usePostEditor(opening: PostOpening) {
     emitEvent('albumChanged', { what: 'posts' })
     if (shares) {
       made.value = reply.data.productId
-      return shareMade()
+      return sharePostWith(made.value)
     }
     return finish()
   }

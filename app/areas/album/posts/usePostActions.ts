@@ -53,7 +53,7 @@ interface Options {
 export function usePostActions(name: keyof typeof hosts, { onGone }: Options = {}) {
   const host: Host = hosts[name]
   const { openScreen } = useScreen()
-  const sharePost = useSharePost()
+  const { sharePost } = useSharePost()
 
   /** One tap at a time for each button of a post. */
   const running = new Set<string>()

@@ -1,26 +1,31 @@
 import { postMedia } from '@contract/rules/album'
 import { askOpening } from '@/areas/sharing/askOpening'
-import { whileBusy } from '@/shell/feedback'
+import { toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { succeeded } from '@/server/request'
-import { readSpecs, type Post } from './reads'
+import { readOnePost, readSpecs, type Post } from './reads'
 
-/** Opens the share window with a post that may go out: everybody's, or an own one. */
+/** What few may see goes out by its owner alone, who is asked first. */
+export function mayGoOut({ jurisdiction, isMe }: Pick<Post, 'jurisdiction' | 'isMe'>) {
+  if (jurisdiction === 'everybody') return true
+  if (isMe) return askOpening()
+  toast('这条动态没有对所有人公开，只能由发布者分享')
+  return false
+}
+
+/** Opens the share window with a post, if it may go out; a screen may know no more of it than its id. */
 export function useSharePost() {
   const { askWindow } = useScreen()
-  return async (post: Post) => {
-    const isForAll = post.jurisdiction === 'everybody'
-    if (!isForAll && !(await askOpening())) return
+  async function sharePost(post: Post) {
+    if (!(await mayGoOut(post))) return
     const reply = await whileBusy(() => readSpecs(post.id))
     if (!succeeded(reply)) return
-    const { productCode, marketPrice, colorList } = reply.data
+    const { productCode, colorList } = reply.data
     const product = {
       ...post,
       albumType: postMedia[post.albumType],
       shopId: post.createUserId,
       productCode,
-      // Whoever gets it is a stranger, who sees public posts at their tag price.
-      publicPrice: isForAll ? marketPrice : '',
       list: colorList.map(({ color, list }) => ({
         color,
         sizeList: list.map(({ size, stock }) => ({ size, skuStock: String(stock) })),
@@ -28,4 +33,9 @@ export function useSharePost() {
     }
     void askWindow('popups/share', { product })
   }
+  async function sharePostWith(id: string) {
+    const reply = await whileBusy(() => readOnePost(id))
+    if (succeeded(reply)) await sharePost(reply.data)
+  }
+  return { sharePost, sharePostWith }
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { allocationButtons } from './orderButtons'
 
-const base = { publisherId: 'p', receiverId: 't', receivingId: 'a' }
+const base = { publisherId: 'p', receiverId: 't', receivingId: 'a', inTeam: true }
 const demand = { ...base, type: 'demand' } as const
 const supply = { ...base, type: 'supply' } as const
 
@@ -13,6 +13,7 @@ test.each([
   [{ ...demand, state: 'shipped' }, 't', '联系求货人'],
   [{ ...demand, state: 'done' }, 'p', '删除订单 再次发布'],
   [{ ...demand, state: 'cancelled' }, 'p', '再次发布'],
+  [{ ...demand, state: 'done', inTeam: false }, 'p', '删除订单'],
   [{ ...demand, state: 'done' }, 't', '删除订单 联系求货人'],
   [{ ...supply, state: 'open', receivingId: '' }, 'p', '取消 编辑'],
   [{ ...supply, state: 'taken', receivingId: '' }, 't', '取消交易 提交地址'],

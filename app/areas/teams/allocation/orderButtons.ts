@@ -15,12 +15,15 @@ interface Rule {
   /** The move that must be open to the user … */
   move: AllocationMove | 'none'
   /** … and a further condition. */
-  when?: (facts: AllocationFacts, isPublisher: boolean) => boolean
+  when?: (facts: AllocationFacts, isPublisher: boolean, inTeam: boolean) => boolean
   /** The filled button, for the next thing to do. */
   main?: true
 }
 
-type Trade = Pick<Allocation, 'type' | 'state' | 'publisherId' | 'receiverId' | 'receivingId'>
+type Trade = Pick<
+  Allocation,
+  'type' | 'state' | 'publisherId' | 'receiverId' | 'receivingId' | 'inTeam'
+>
 const factsOf = ({ type, state, publisherId, receiverId, receivingId }: Trade) => ({
   kind: type,
   state,
@@ -61,7 +64,8 @@ const rules: Record<OrderButton, Rule> = {
   again: {
     text: '再次发布',
     move: 'none',
-    when: ({ state }, isPublisher) => isPublisher && ['done', 'cancelled'].includes(state),
+    when: ({ state }, isPublisher, inTeam) =>
+      isPublisher && inTeam && ['done', 'cancelled'].includes(state),
     main: true,
   },
 }
@@ -70,7 +74,8 @@ export function allocationButtons(order: Trade, ids: string[]) {
   const facts = factsOf(order)
   const isPublisher = ids.includes(order.publisherId)
   const isShown = ({ move, when }: Rule) =>
-    (move === 'none' || Boolean(moveFor(facts, ids, move))) && (!when || when(facts, isPublisher))
+    (move === 'none' || Boolean(moveFor(facts, ids, move))) &&
+    (!when || when(facts, isPublisher, order.inTeam))
   return keysOf(rules)
     .filter((name) => isShown(rules[name]))
     .map((name) => ({ name, text: rules[name].text, main: rules[name].main ?? false }))
