@@ -162,6 +162,7 @@ test('a phone that stands open while its user is hired comes back to speak for t
   const { data } = await buyer.post('/api/chatApi/doGetChatObject', { needContactId: shop.id })
   const phone = await phoneOf(clerk)
   await changeAccount(db, clerk.id, { name: '小雅' })
+  await expect.poll(() => phone.frames.length).toBe(1)
   await changeAccount(db, clerk.id, { sysLevel: '88', companyId: shop.id })
   await expect.poll(phone.isClosed).toBe(true)
   expect(phone.frames.map(({ jsonType }) => jsonType)).toEqual(['account', 'account'])
