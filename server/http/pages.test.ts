@@ -51,10 +51,11 @@ async function fillOrders(
 
 /** Nothing is older than anything else. */
 async function levelTimes() {
+  const moment = new Date().toISOString()
   for (const table of Object.values(schema).filter((one) => is(one, PgTable)) as PgTable[]) {
     const moments = Object.entries(getTableColumns(table)).flatMap(([name, column]) =>
       column instanceof PgTimestamp
-        ? [[name, sql`case when ${column} is not null then now() end`]]
+        ? [[name, sql`case when ${column} is not null then ${moment}::timestamptz end`]]
         : [],
     )
     // What the server does by itself meanwhile may stand in its way.

@@ -270,6 +270,11 @@ test('whoever has a phone isn’t shut out by a company that made an account for
   const { company } = await people({ company: head })
   const phone = '13900000014'
   await company.post('/api/companyApi/addStaffUser', { ...clerk, phone })
+  const typed = { phone, password: clerk.password, loginType: '1' }
+  const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', typed)).data
+  const givesUp = { removeAccount: true }
+  const refused = await ask(origin, 'POST', '/api/loginApi/logOut', givesUp, { token })
+  expect(refused.msg).toBe('请退出后用短信验证码登录，再注销账号')
   const listed = { state: '1', salesType1: '0', salesType2: '0' } as const
   const { data } = await company.get('/api/companyApi/doGetStaffUserList2', listed)
   const staffId = data.list[0]!.id
