@@ -273,7 +273,7 @@ export const mallOrderApi = {
     answers<PaymentStart>(),
     { once: true },
   ),
-  /** From goods money and, for the rest, the wallet. */
+  /** From goods money, which a seller may have left from before, and for the rest the wallet. */
   orderMixedPayment: post(
     {
       ...ofOrder,
@@ -283,7 +283,7 @@ export const mallOrderApi = {
       distributorPrice: money,
     },
     undefined,
-    { right: 'resell', once: true },
+    { right: ['resell', 'publish'], once: true },
   ),
 
   doGetMyPurchaseOrderListByBuys: get(orderList, answers<{ list: BuyerOrderRow[] }>()),

@@ -75,7 +75,7 @@ export const storedValueApi = {
   createDistributorRechargeOrder: post(
     { userId: me, price: money, shopOrderInfoId: id },
     answers<{ payId: string; wxpay: string }>(),
-    { once: true, right: 'resell' },
+    { once: true, right: ['resell', 'publish'] },
   ),
   /** The money that the shop holds for others: customers' stored value, partners' goods money. */
   doGetMyInfoMoney: get(

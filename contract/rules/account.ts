@@ -139,6 +139,8 @@ const table = {
   joinExperts: { who: ['buyer'], refusal: '您当前的身份不能申请达人' },
   /** May still join a shop in another role, as long as nothing has happened in its own. */
   becomeOther: { who: ['seller', 'partner'] },
+  /** Gives up the goods of others for its own, or its own for theirs. */
+  switchType: { who: ['seller', 'partner', 'expert'], refusal: '您当前的身份不能切换' },
   /** Takes partners. A head does so beside its staff and stores. */
   recruit: { who: ['buyer', 'seller', 'store'] },
   /** Has staff, lower stores and levels of prices, and lets new customers in. */

@@ -1,9 +1,9 @@
 import type { TransferGoods } from '@contract/families/openOrderApi'
 import { toCents } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
+import { shortTime } from '@/shell/formatDate'
 import type { RecordLines } from './columns'
 import type { transferOf } from './reads'
-import { shortTime } from '@/shell/formatDate'
 
 export const transferLines = (row: ReturnType<typeof transferOf>): RecordLines => ({
   name: row.goods ?? '调拨单',

@@ -85,6 +85,7 @@ export const owner = {
   shopTypeSwitch: post(
     { userId: me, shopType: oneOf('1', '2'), agreed: optional(text(500)) },
     answers<{ state: 0 | 1 }>(),
+    { right: 'switchType' },
   ),
 
   /** Setting the pay password: a code to the account's own phone, its check, the password. */

@@ -8,7 +8,15 @@ import { groupOf } from '../../../tests/chatPhone'
 import { becomeExpert, becomePartner, form, openToAll, storeValue } from '../../../tests/joining'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { askForMoney, billed, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  askForMoney,
+  billed,
+  closeOrder,
+  ordered,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 import * as schema from '../../db/schema'
 
 const { db, people } = await testServer()
@@ -41,9 +49,11 @@ async function empty({ id: owner }: { id: string }) {
     { kind: 'payout', owner, cents },
   ])
 }
-async function pass(days: number) {
-  moveClock(days * day)
-  await runJobs(db)
+async function pass(days: number, step = 1) {
+  for (let left = days; left > 0; left -= step) {
+    moveClock(Math.min(step, left) * day)
+    await runJobs(db)
+  }
 }
 const heardBy = ({ id }: Person) =>
   db.select().from(schema.notice).where(eq(schema.notice.userId, id))
@@ -56,14 +66,25 @@ interface Bond {
   shop?: PersonWish
   guest?: PersonWish
   begin: Act
-  /** What ends it without the other one, who does that, and the notice from which the other learns it. */
-  ends: Record<string, { by?: Side; does?: Act; told?: string[] }>
+  ends: Record<string, End>
+}
+/** Somebody ends it without the other one, or time does. `told`: the notices from which each learns it. */
+interface End {
+  does?: Act
+  days?: number
+  told?: Partial<Record<Side, string[]>>
 }
 
 const head = { account: { sysLevel: '0' } }
 const buyer = { account: { shopType: '0' } }
 const rich = { ...buyer, canSpend: 1000 }
-const leaves = (by: Side, ...told: string[]) => ({ by, told })
+const toBoth = (...told: string[]) => ({ shop: told, guest: told })
+const otherSide = { shop: 'guest', guest: 'shop' } as const
+const ends = (by: Side, does: Act, ...told: string[]): End => {
+  return { does, told: { [otherSide[by]]: told } }
+}
+const leaves = (by: Side, ...told: string[]) =>
+  ends(by, async (shop, guest) => expect(await leave({ shop, guest }[by])).toBe(''), ...told)
 
 async function receivedFrom(shop: Person, guest: Person) {
   const orderId = await ordered(guest, shop)
@@ -71,6 +92,11 @@ async function receivedFrom(shop: Person, guest: Person) {
   await ship(shop, orderId)
   await receive(guest, orderId)
   return orderId
+}
+const paidOutside = '，线下已付的￥159请双方自行结清'
+async function orderOf({ id }: Person) {
+  const [order] = await db.select().from(schema.shopOrder).where(eq(schema.shopOrder.buyerId, id))
+  return order!.id
 }
 const setLevels = (company: Person, type: '1' | '2', ...names: string[]) => {
   const lists = names.map((name) => ({ name, discount: '5', type, levelCode: '' }))
@@ -95,6 +121,8 @@ async function admitPartner(shop: Person, partner: Person) {
   await shop.post('/api/shoppingMall/examineDistributionApplication', decision)
 }
 
+const sellsOwn: Act = (_, guest) =>
+  guest.post('/api/shoppingMall/shopTypeSwitch', { shopType: '1' })
 const employ: Act = ({ id: companyId }, staff) =>
   changeAccount(db, staff.id, { shopType: '1', sysLevel: '88', companyId, jumpShopId: companyId })
 const sendOnSquare: Act = async (shop, guest) => {
@@ -136,7 +164,7 @@ const bonds: Record<string, Bond> = {
     shop: { products: 1 },
     guest: rich,
     begin: receivedFrom,
-    ends: { 'the buyer leaves': leaves('guest'), 'fifteen days pass': {} },
+    ends: { 'the buyer leaves': leaves('guest'), 'fifteen days pass': { days: 16 } },
   },
   'a refund that its seller can’t pay': {
     tables: [],
@@ -155,7 +183,37 @@ const bonds: Record<string, Bond> = {
     shop: { products: 1 },
     guest: rich,
     begin: async (shop, guest) => ordered(guest, shop),
-    ends: { 'half an hour passes': {} },
+    ends: { 'an hour passes': { days: 1 / 24 } },
+  },
+  'an order that was paid outside the app, and never sent': {
+    tables: [],
+    shop: { products: 1, shop: { offline: true } },
+    guest: { ...buyer, address: true },
+    async begin(shop, guest) {
+      const orderId = await ordered(guest, shop)
+      await shop.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
+    },
+    ends: {
+      'the seller closes it': {
+        does: async (shop, guest) => closeOrder(shop, await orderOf(guest)),
+        told: toBoth(`商家已关闭订单${paidOutside}`),
+      },
+      'the buyer cancels it': {
+        does: async (_, guest) =>
+          guest.post('/api/mallOrderApi/cancelOrder', {
+            orderId: await orderOf(guest),
+            reason: '',
+          }),
+        told: toBoth(`买家已取消订单${paidOutside}`),
+      },
+      'thirty days pass': {
+        days: 35,
+        told: toBoth(
+          `订单未发货，将于某日自动关闭${paidOutside}`,
+          `订单30天未发货，已自动关闭${paidOutside}`,
+        ),
+      },
+    },
   },
   'goods that left unpaid': {
     tables: [],
@@ -187,9 +245,9 @@ const bonds: Record<string, Bond> = {
       await becomePartner(guest, shop)
     },
     ends: {
-      'the shop leaves': leaves('shop', '合伙人申请'),
-      'the applicant leaves': leaves('guest', '合伙人申请'),
-      'seven days pass': {},
+      'the shop leaves': { ...leaves('shop'), told: toBoth('合伙人申请') },
+      'the applicant leaves': { ...leaves('guest'), told: toBoth('合伙人申请') },
+      'seven days pass': { days: 8, told: toBoth('合伙人申请') },
     },
   },
   'a partner': {
@@ -199,10 +257,7 @@ const bonds: Record<string, Bond> = {
     ends: {
       'the shop leaves': leaves('shop', '预付款已结清', '您代理的店铺已注销'),
       'the partner leaves': leaves('guest', '预付款已结清', '合伙人已离开'),
-      'the partner sells goods of their own': {
-        by: 'guest',
-        does: (_, guest) => guest.post('/api/shoppingMall/shopTypeSwitch', { shopType: '1' }),
-      },
+      'the partner sells goods of their own': ends('guest', sellsOwn, '合伙人已离开'),
     },
   },
   'an expert': {
@@ -215,6 +270,7 @@ const bonds: Record<string, Bond> = {
     ends: {
       'the shop leaves': leaves('shop', '您代理的店铺已注销'),
       'the expert leaves': leaves('guest', '达人已离开'),
+      'the expert sells goods of their own': ends('guest', sellsOwn, '达人已离开'),
     },
   },
   'a store below a company': {
@@ -226,11 +282,11 @@ const bonds: Record<string, Bond> = {
       await guest.post('/api/companyApi/acceptInvitation', { code: made.data.code })
     },
     ends: {
-      'the company lets it go': {
-        by: 'shop',
-        does: (shop, guest) => shop.post('/api/companyApi/deleteUserLevel', { userId: guest.id }),
-        told: ['您的店铺已不再是下级店铺'],
-      },
+      'the company lets it go': ends(
+        'shop',
+        (shop, guest) => shop.post('/api/companyApi/deleteUserLevel', { userId: guest.id }),
+        '您的店铺已不再是下级店铺',
+      ),
       'the store leaves': leaves('guest', '下级店铺已离开'),
     },
   },
@@ -240,11 +296,7 @@ const bonds: Record<string, Bond> = {
     guest: buyer,
     begin: grantPrices,
     ends: {
-      'the level is deleted': {
-        by: 'shop',
-        does: (shop) => setLevels(shop, '2'),
-        told: ['客户价格已取消'],
-      },
+      'the level is deleted': ends('shop', (shop) => setLevels(shop, '2'), '客户价格已取消'),
       'the company leaves': leaves('shop', '客户价格已取消'),
       'the customer leaves': leaves('guest'),
     },
@@ -255,11 +307,11 @@ const bonds: Record<string, Bond> = {
     guest: buyer,
     begin: employ,
     ends: {
-      'the company lets them go': {
-        by: 'shop',
-        does: (shop, { id: staffId }) => shop.post('/api/companyApi/deleteStaffUser', { staffId }),
-        told: ['您已不再是公司员工'],
-      },
+      'the company lets them go': ends(
+        'shop',
+        (shop, { id: staffId }) => shop.post('/api/companyApi/deleteStaffUser', { staffId }),
+        '您已不再是公司员工',
+      ),
       'they leave': leaves('guest', '员工已离开'),
     },
   },
@@ -296,7 +348,9 @@ const bonds: Record<string, Bond> = {
     tables: [schema.allocation],
     guest: { follows: ['shop'] },
     begin: sendOnSquare,
-    ends: { 'fifteen days pass': {} },
+    ends: {
+      'fifteen days pass': { days: 16, told: toBoth('调配订单超时未确认，已自动确认收货') },
+    },
   },
 }
 
@@ -359,25 +413,26 @@ const ways = Object.entries(bonds).flatMap(([name, bond]) =>
 const parted: { name: string; shop: Person; guest: Person }[] = []
 
 test.each(ways)('$name: $end', async ({ name, end, bond, way }) => {
-  const { shop, guest } = await people({ shop: bond.shop ?? {}, guest: bond.guest ?? {} })
+  const both = await people({ shop: bond.shop ?? {}, guest: bond.guest ?? {} })
+  const { shop, guest } = both
   await bond.begin(shop, guest)
   parted.push({ name: `${name}: ${end}`, shop, guest })
-  const { by, does, told } = way
-  if (!by) return
-  const [one, other] = by === 'shop' ? [shop, guest] : [guest, shop]
-  const before = await heardBy(other)
-  if (does) expect(await does(shop, guest)).toMatchObject({ code: replyCodes.done })
-  else expect(await leave(one)).toBe('')
-  const old = new Set(before.map(({ id }) => id))
-  const news = (await heardBy(other)).filter(({ id }) => !old.has(id))
-  expect([...new Set(news.map(({ title }) => title))].sort()).toEqual([...(told ?? [])].sort())
-  // Whoever has to do with several reads which one it was; an order's notice names its goods.
-  const said = news.filter(({ kind }) => kind !== 'order').map(({ message }) => message)
-  for (const words of said) expect(words).toMatch(RegExp(`${by}|${form.name}`))
+  const before = new Set([...(await heardBy(shop)), ...(await heardBy(guest))].map(({ id }) => id))
+  await way.does?.(shop, guest)
+  await pass(way.days ?? 0)
+  const news = async (side: Side) => {
+    const fresh = (await heardBy(both[side])).filter(({ id }) => !before.has(id))
+    // Whoever has to do with several reads which one it was; an order's notice names its goods.
+    for (const { message } of fresh.filter((one) => one.kind !== 'order' && one.message))
+      expect(message).toMatch(RegExp(`${otherSide[side]}|${form.name}`))
+    return [...new Set(fresh.map(({ title }) => title.replace(/\d{4}-\d\d-\d\d/, '某日')))].sort()
+  }
+  const { shop: toShop = [], guest: toGuest = [] } = way.told ?? {}
+  expect([await news('shop'), await news('guest')]).toEqual([toShop.sort(), toGuest.sort()])
 })
 
 test('four months after each end nobody is tied, and no money lies where nobody can reach it', async () => {
-  for (let days = 0; days < 125; days += 16) await pass(16)
+  await pass(125, 5)
   const held: string[] = []
   for (const { name, shop, guest } of parted)
     for (const one of [guest, shop]) {
@@ -386,7 +441,7 @@ test('four months after each end nobody is tied, and no money lies where nobody 
       if (why) held.push(`${name}: ${why}`)
     }
   expect(held).toEqual([])
-  await pass(20)
+  await pass(20, 5)
   const ids = parted.flatMap(({ shop, guest }) => [shop.id, guest.id])
   const { balance } = schema
   const left = and(or(inArray(balance.owner, ids), inArray(balance.at, ids)), ne(balance.cents, 0))

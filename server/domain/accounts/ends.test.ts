@@ -267,17 +267,21 @@ test('a company hears when one of its staff gives up the account', async () => {
 test('a partner who sells goods of their own by now spends there what was paid ahead', async () => {
   const { shop, partner } = await people({
     shop: { products: 1 },
-    partner: { canSpend: 10, partnerOf: ['shop'], goodsMoney: 200 },
+    partner: { canSpend: 200, partnerOf: ['shop'], goodsMoney: 200 },
   })
   const switched = await partner.post('/api/shoppingMall/shopTypeSwitch', { shopType: '1' })
   expect(switched.data).toEqual({ state: 0 })
-  const orderId = await ordered(partner, shop)
-  const left = async () =>
+  const leftFor = async (orderId: string) =>
     (await partner.post('/api/shoppingMall/doGetLoan', { orderId })).data.surplusPrice
-  expect(await left()).toBe('200')
-  const wish = { orderId, paymentMethod: '8', payPassword: '123456', remark: '' } as const
-  expect((await partner.post('/api/mallOrderApi/orderPayment', wish)).msg).toBe('操作成功')
-  expect(Number(await left())).toBeLessThan(200)
+  const wish = { payPassword: '123456', remark: '' }
+  const [first, second] = [await ordered(partner, shop), await ordered(partner, shop, 1, 1)]
+  expect(await leftFor(first)).toBe('200')
+  const whole = { ...wish, orderId: first, paymentMethod: '8' } as const
+  expect((await partner.post('/api/mallOrderApi/orderPayment', whole)).msg).toBe('操作成功')
+  expect(await leftFor(second)).toBe('41')
+  const mixed = { ...wish, orderId: second, balance: 118, distributorPrice: 41 }
+  expect((await partner.post('/api/mallOrderApi/orderMixedPayment', mixed)).msg).toBe('操作成功')
+  expect(await balanceOf(db, partner.id)).toBe(8200)
 })
 
 test('a seller who goes is asked about what customers owe, and their links say that it is over', async () => {

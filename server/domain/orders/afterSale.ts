@@ -71,8 +71,11 @@ function move(db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {
   if (obstacle) refuse(obstacle)
   return takeStep(db, machine, [one], name, changes)
 }
-const markItem = (db: Db, { itemId }: Case, caseState: CaseState) =>
-  db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
+/** Whoever may ask again may do it in the same words. */
+async function markItem(db: Db, { id, itemId, buyerId }: Case, caseState: CaseState) {
+  await db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
+  if (caseState === 'none') await forgetMade(db, [buyerId], id)
+}
 
 /** Tells one side what the other did about a case. */
 async function tellOf(db: Db, one: Case, whom: 'buyerId' | 'supplierId', title: string) {
@@ -203,7 +206,6 @@ export async function rejectRefund(db: Db, caller: Caller, id: string, examineRe
   const one = await caseOfSupplier(db, caller, id)
   await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
   await markItem(db, one, 'none')
-  await forgetMade(db, [one.buyerId], id)
   await tellOf(db, one, 'buyerId', '商家驳回了您的退款申请')
 }
 

@@ -1,5 +1,5 @@
 import { and, count, eq, isNull, or } from 'drizzle-orm'
-import { may, shopTypes, type ShopTypeCode } from '@contract/rules/account'
+import { may, refusalOf, shopTypes, type ShopTypeCode } from '@contract/rules/account'
 import { daysToClaim } from '@contract/rules/afterSale'
 import { mallStates } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
@@ -18,8 +18,8 @@ import { settleAhead } from '../wallet/settling'
 
 /**
  * Turns a shop with products of its own into a partner's, or back. What it lists goes, from its spaces
- * too; partnerships stay, and the goods money that it keeps with others. The way back is never closed by
- * money. False: there are orders that nobody has ended yet.
+ * too; partnerships stay, and the goods money that it keeps with others, but nobody stays an expert. The way
+ * back is never closed by money. False: there are orders that nobody has ended yet.
  */
 export async function switchShopType(
   db: Db,
@@ -29,7 +29,8 @@ export async function switchShopType(
 ) {
   const { userId } = caller
   const { kind } = await lockedPerson(db, userId)
-  if (kind !== 'seller' && kind !== 'partner') refuse('您当前的身份不能切换')
+  const refusal = refusalOf(kind, 'switchType')
+  if (refusal) refuse(refusal)
   if (may(kind, 'resell') === (shopType === shopTypes.partner)) refuse('您的店铺已经是该类型')
   const [open] = await db
     .select({ num: count() })
@@ -42,10 +43,12 @@ export async function switchShopType(
       ),
     )
   if (open!.num) return false
-  if (shopType === shopTypes.partner) await giveUpGoods(db, userId, agreed)
+  const resells = shopType === shopTypes.partner
+  if (resells) await giveUpGoods(db, userId, agreed)
+  else await settleEnd(db, 'othersGoods', userId)
   await emptyShop(db, caller)
-  const above = shopType === shopTypes.partner ? await shopAbove(db, userId) : nobodyAbove
-  await changeAccount(db, userId, { shopType, ...above })
+  const above = resells ? await shopAbove(db, userId) : nobodyAbove
+  await changeAccount(db, userId, { shopType, ...above, sysLevel: '99', isExpert: false })
   return true
 }
 

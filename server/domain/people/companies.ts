@@ -109,17 +109,21 @@ async function shopsAbove(db: Db, { userId, kind, upperId }: Account) {
   return rows.map((row) => row.supplierId)
 }
 
+/** Tells those for whom somebody sold that this is over, and `why`. */
+async function tellAbove(db: Db, userId: string, why: string) {
+  const row = await readAccount(db, userId)
+  const person = personOf(row)
+  const was = below[person.kind]
+  if (!was) return
+  const message = `${row.staffName || row.name}${why}，不再是您的${was}`
+  for (const shopId of await shopsAbove(db, person))
+    await notify(db, shopId, 'news', `${was}已离开`, { aboutId: userId, message })
+}
+
 onErase('companies', {
   owns: [priceApplication],
-  async close(db, userId) {
-    const row = await readAccount(db, userId)
-    const person = personOf(row)
-    const was = below[person.kind]
-    if (!was) return
-    const message = `${row.staffName || row.name}已注销账号，不再是您的${was}`
-    for (const shopId of await shopsAbove(db, person))
-      await notify(db, shopId, 'news', `${was}已离开`, { aboutId: userId, message })
-  },
+  close: (db, userId) => tellAbove(db, userId, '已注销账号'),
+  ends: { othersGoods: (db, userId) => tellAbove(db, userId, '已切换为自营店铺') },
   async tie(db, userId) {
     const [member] = await db
       .select({ id: account.id })
