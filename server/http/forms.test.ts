@@ -38,6 +38,7 @@ const unguarded = {
     'shopCarApi/updateShopCar',
     'shoppingMall/updateShopCar',
     'userInfoApi/updateReceivingDefault',
+    'shoppingMall/shopTypeSwitch',
   ],
   'the same for many, whatever each of them was': [
     'batchProductApi/batchProductLabel',

@@ -452,6 +452,15 @@ test('a shop comes below a company by its owner’s code or an invitation, and l
   const path = '/api/companyApi/doGetStaffInviterUserList'
   const brought = await staff.get(path, { queryKey: '', level: '1.2' })
   expect(brought.data.list).toMatchObject([{ id: invited.id, levelStr: '二级' }])
+  // Those who work elsewhere by now have brought nobody there.
+  for (const [companyId, num] of [
+    [supplier.id, '0'],
+    [company.id, '1'],
+  ] as const) {
+    await changeAccount(db, staff.id, { companyId })
+    const { data } = await staff.get('/api/shoppingMall/doGetUserInfoByBuy')
+    expect(data.subordinateUserNum).toBe(num)
+  }
 
   // It buys at its level, until it stands below nobody.
   expect((await buy(store, company)).code).toBe('0000000')

@@ -360,10 +360,11 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   }
   const hide = ({ who, seller, orderId }: Order) =>
     any([seller, who]).post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
+  /** Also where it doesn't fit. */
   async function useCoupon({ who, orderId }: Order) {
-    const { data } = await who.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
-    const couponId = data.list[0]?.id
-    return couponId ? who.post('/api/mallOrderApi/applyCoupon', { orderId, couponId }) : undefined
+    const held = sql`select id from user_coupon where user_id = ${who.id} and state = 'held'`
+    const [coupon] = await rows<{ id: string }>(held)
+    if (coupon) return who.post('/api/mallOrderApi/applyCoupon', { orderId, couponId: coupon.id })
   }
   const payThere = async () => {
     const tell = started.length ? await payer.payAt(any(started.slice(-6))) : undefined
