@@ -31,6 +31,8 @@ export default defineConfig({
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     screenshot: 'only-on-failure',
+    // Nothing that can be tapped is waited for so long.
+    actionTimeout: 60_000,
     // It would answer for files that a journey takes away.
     serviceWorkers: 'block',
     launchOptions: {

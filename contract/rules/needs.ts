@@ -49,6 +49,7 @@ export const needs = {
   },
   refund: { reason: '请选择退款原因' },
   rejection: { examineRemark: '请输入驳回原因' },
+  returnAddress: { returnTo: '请选择退回收货地址' },
   returnParcel: { logisticsCode: '请选择物流公司' },
   newPrice: { any: '必须填写价格或运费的其中一项' },
   freightRule: {

@@ -289,7 +289,7 @@ test.each([
       removeItem: (name: string) => notes.delete(name),
     }
     let tryAgain = () => {}
-    const link = { addEventListener: (_: string, then: () => void) => (tryAgain = then) }
+    const link = { addEventListener: (_: string, tap: () => void) => (tryAgain = tap) }
     const document = { querySelector: () => (page.includes('class="way main"') ? link : null) }
     const [, script = ''] = /<script[^>]*>(.*)<\/script>/s.exec(page) ?? []
     runInNewContext(script, { sessionStorage, document })

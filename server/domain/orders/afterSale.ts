@@ -15,7 +15,7 @@ import {
 import type { CaseState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
-import { missing } from '@contract/rules/needs'
+import { missing, needs } from '@contract/rules/needs'
 import { keysOf } from '@contract/rules/steps'
 import { sum } from '@contract/rules/sum'
 import { ago, day, now } from '../../clock'
@@ -172,7 +172,7 @@ export async function approveRefund(db: Db, caller: Caller, id: string, returnTo
     await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
     return refund(db, id)
   }
-  if (!returnTo) refuse('请选择退回收货地址')
+  if (!returnTo) refuse(needs.returnAddress.returnTo)
   const to = await addressForReturn(db, caller, returnTo)
   await allowReturn(db, one, to)
   if (caller.userId === caller.shopId) return
