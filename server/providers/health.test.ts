@@ -44,9 +44,9 @@ test.each([
   ['SMS', 'LimitExceeded.AppMainlandChinaDailyLimit', '调高'],
   ['Kuaidi100', 'shunfeng SF1234567890: 600 您不是合法的订阅者', 'KUAIDI100_KEY'],
   ['Kuaidi100', 'shunfeng SF1: 700 不支持的快递公司', '单号'],
-])('%s: the desk says what to do about "%s"', async (service, refusal, what) => {
-  noteRefusal(service, refusal)
-  const [seen] = await healthOf(db, [service])
+])('%s: the desk says what to do about "%s"', async (name, refusal, what) => {
+  noteRefusal(name, refusal)
+  const [seen] = await healthOf(db, [name])
   expect(seen!.refusal).toContain(refusal)
   expect(seen!.refusal).toContain(what)
 })
