@@ -23,7 +23,7 @@ import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
-import { transaction } from '../../db/transaction'
+import { eachAlone, transaction } from '../../db/transaction'
 import { address, afterSale, balance, orderItem, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -377,13 +377,13 @@ export async function endForgottenCases(db: Db) {
     .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
     .where(and(or(...forgotten, homeless), or(eq(state, 'approved'), eq(shopOrder.offline, false))))
     .limit(500)
-  for (const { id } of due) {
-    const end = (canPay: boolean) => transaction(db, (part) => endForgotten(part, id, canPay))
+  await eachAlone(db, 'case', due, async (tx, { id }) => {
+    const end = (canPay: boolean) => transaction(tx, (part) => endForgotten(part, id, canPay))
     await end(true).catch((error) => {
       unlessShort(error)
       return end(false)
     })
-  }
+  })
 }
 
 // Nobody knows when a seller can pay: a refund that is owed doesn't hold its buyer.
