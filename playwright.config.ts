@@ -4,17 +4,20 @@ import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
 const port = process.env.TEST_PORT ?? '9981'
-const data = mkdtempSync(join(tmpdir(), 'velvora-journeys-'))
+/** The journeys' common server keeps its data there, beside those of a new one; they know it from here. */
+const isFirst = !process.env.EMPTY_DATA
+const data = isFirst ? mkdtempSync(join(tmpdir(), 'velvora-journeys-')) : ''
+process.env.EMPTY_DATA ??= join(data, 'empty')
 // The server has ended by then.
-process.on('exit', () => rmSync(data, { recursive: true, force: true }))
+if (isFirst) process.on('exit', () => rmSync(data, { recursive: true, force: true }))
 
 export default defineConfig({
   testDir: 'tests',
   testMatch: '**/*.spec.ts',
   outputDir: 'test-results/journeys',
   fullyParallel: true,
-  // Most of a journey is waiting; each also keeps its browser and the server busy.
-  workers: Math.max(4, Math.floor(availableParallelism() * 0.75)),
+  // Half of a journey is waiting, the other half keeps its browser and the server busy.
+  workers: Math.max(4, availableParallelism()),
   retries: 0,
   // A machine that is busy with other things may need so long; where all is well nothing waits for it.
   timeout: 180_000,
@@ -28,6 +31,8 @@ export default defineConfig({
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     screenshot: 'only-on-failure',
+    // Nothing that can be tapped is waited for so long.
+    actionTimeout: 60_000,
     // It would answer for files that a journey takes away.
     serviceWorkers: 'block',
     launchOptions: {
@@ -36,12 +41,12 @@ export default defineConfig({
     },
   },
   webServer: {
-    command: 'node dist/server/main.js --empty',
+    command: 'node tests/emptyData.mjs && node dist/server/main.js --empty',
     url: `http://127.0.0.1:${port}/`,
     env: {
       PORT: port,
       VELVORA_TEST: '1',
-      VELVORA_DATA: data,
+      VELVORA_DATA: join(data, 'server'),
     },
     timeout: 180_000,
     gracefulShutdown: { signal: 'SIGTERM', timeout: 5000 },

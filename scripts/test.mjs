@@ -52,7 +52,9 @@ function count(ok, file, read) {
   if (!ok && !counted.failed) total.failed++
 }
 
-await Promise.all([
+/** Heard last: what reads the sources alone goes on beside the build and the tests. */
+const remembered = ['--incremental', '--tsBuildInfoFile', '.cache/types']
+const reading = Promise.all([
   check('format', tool('prettier'), [
     '--check',
     '--log-level',
@@ -64,10 +66,8 @@ await Promise.all([
   ]),
   check('lint', tool('oxlint'), ['--quiet']),
   check('house rules', process.execPath, ['scripts/houseRules.mjs']),
+  check('types', tool('vue-tsc'), ['--noEmit', ...remembered]),
 ])
-// The longest work is begun first and heard last.
-const remembered = ['--incremental', '--tsBuildInfoFile', '.cache/types']
-const types = check('types', tool('vue-tsc'), ['--noEmit', ...remembered])
 build()
 
 async function vitest(name, file, ...args) {
@@ -118,7 +118,7 @@ if (chromium) {
   total.failed++
 }
 
-await types
+await reading
 if (second.length) console.log(`Passed only at the second try:\n${second.join('\n')}`)
 const skipped = total.skipped ? `, ${total.skipped} skipped` : ''
 console.log(`${total.passed} passed, ${total.failed} failed${skipped}`)

@@ -41,8 +41,7 @@ async function somebody(browser: Browser, baseURL: string | undefined) {
     },
   }
 }
-const atHome = (page: Page) =>
-  expect.poll(() => new URL(page.url()).pathname, { timeout: 10_000 }).toBe('/')
+const atHome = (page: Page) => expect.poll(() => new URL(page.url()).pathname).toBe('/')
 const profile = '/pages/my/myInfo/myInfo'
 
 test('a new shop begins with the guide, which stays away once skipped', async ({
@@ -161,8 +160,11 @@ test('where carriers ask for a pause, every screen counts down for that phone', 
   await page.goto('/pages/login/login')
   await top.getByText('账号验证码登录').click()
   await top.getByPlaceholder('请输入手机号码').fill(anna.phone)
-  await enterCode(anna.phone)
-  await expect(page.getByText('今天还可获取1次')).toBeVisible()
+  // The words may be gone by the time that the code is entered.
+  await Promise.all([
+    expect(page.getByText('今天还可获取1次')).toBeVisible(),
+    enterCode(anna.phone),
+  ])
 
   await top.getByText('账号密码登录').click()
   await top.getByText('忘记密码').click()

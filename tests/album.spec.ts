@@ -50,6 +50,7 @@ test('a post is asked about, bought in packs, put onto the mall and taken down',
   await page.getByRole('dialog').getByRole('button', { name: '四舍五入' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '完成' }).dblclick()
   await expect(page.getByText('已成功上架商城')).toBeVisible()
+  await expect(page).not.toHaveURL(/redactEssay/)
   const front = { shopUserId: seller.id }
   const { list } = (await buyer.get('/api/shoppingMall/doGetProductList', front)).data
   expect(list.map(({ marketPrice }) => marketPrice)).toEqual(['169'])

@@ -83,10 +83,10 @@ test('what the server did before it failed is not done again by the next tap', a
     }
     await page.route(`**/${operation}`, failAfter, { times: 1 })
     await tap(page, button)
-    await expect(async () => {
-      await pick(page, button)
-      await expect(page.getByText(end)).toBeVisible({ timeout: 5000 })
-    }).toPass()
+    await pick(page, button)
+    await expect(page.getByText('服务器开小差了')).toBeVisible()
+    await pick(page, button)
+    await expect(page.getByText(end)).toBeVisible()
   }
   const cart = await buyer.get('/api/shoppingMall/doGetShopCarGoodsNum')
   expect(cart.data.num).toBe(1)

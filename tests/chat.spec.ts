@@ -103,10 +103,13 @@ test('older messages arrive above what is being read, without a jump', async ({
   const before = await read.boundingBox()
   await expect(page.getByText('第41条', { exact: true })).toBeAttached()
   expect(Math.abs((await read.boundingBox())!.y - before!.y)).toBeLessThan(2)
-  await expect(async () => {
-    await list.evaluate((box) => box.scrollTo({ top: -box.scrollHeight }))
-    await expect(page.getByText('第1条', { exact: true })).toBeInViewport({ timeout: 200 })
-  }).toPass()
+  const first = () =>
+    list.evaluate((box) => {
+      box.scrollTo({ top: -box.scrollHeight })
+      return box.querySelector('.rich-text')?.textContent
+    })
+  await expect.poll(first, { intervals: [100] }).toBe('第1条')
+  await expect(page.getByText('第1条', { exact: true })).toBeInViewport()
   // Messages far from there have left the page.
   const texts = await page.locator('.rich-text').allTextContents()
   expect(texts).toEqual(texts.map((_, n) => `第${n + 1}条`))
@@ -168,6 +171,8 @@ test('who is muted or taken out of a group while being there hears it at once', 
     .getByRole('button')
     .click()
   await expect(c.top).toContainText('点击右上角【发起群聊】')
+  // What says that it is done closes by itself, and would take along what is opened meanwhile.
+  await expect(a.page).not.toHaveURL(/teamUserDel/)
   await a.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
   await write(a, '只剩我们')
   await expect(said(b)).toHaveText(['ben、cleo加入了群聊', '只剩我们'])
@@ -216,6 +221,7 @@ test('a notice leads each side to its own order, and a message to all fans bring
   await a.tap('保存')
   await a.top.getByRole('button', { name: '发送', exact: true }).dblclick()
   await expect(a.page.getByText('发送成功')).toBeVisible()
+  await expect(a.page).not.toHaveURL(/massMessage/)
   await d.page.goto('/pages/chat/chatList')
   await d.top.getByRole('button', { name: /anna/ }).click()
   await expect(said(d)).toHaveText(['今晚上新'])
@@ -317,21 +323,25 @@ test('a line that died without a word is noticed by who writes, and by who looks
   const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
   if (!a || !b) return
   const line = await lineTo(baseURL!)
+  await a.page.clock.install()
+  /** Longer than a phone waits for an answer. */
+  const longEnough = () => a.page.clock.runFor(11_000)
   await a.page.goto(`${line.origin}/pages/chat/groupchat?id=${ben.id}`)
   await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
   await write(a, '到了吗')
   await expect(said(b)).toHaveText(['到了吗'])
 
-  const soon = { timeout: 20_000 }
   line.die()
   await write(a, '我在电梯里')
-  await expect(said(b)).toHaveText(['到了吗', '我在电梯里'], soon)
+  await longEnough()
+  await expect(said(b)).toHaveText(['到了吗', '我在电梯里'])
   await expect(a.top.getByRole('status', { name: '发送中' })).toHaveCount(0)
 
   line.die()
   await write(b, '刚到')
   await a.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await expect(said(a).last()).toHaveText('刚到', soon)
+  await longEnough()
+  await expect(said(a).last()).toHaveText('刚到')
   line.close()
 })
 

@@ -24,7 +24,7 @@ test('a company lets a customer in at a level, and closes one of its staff', asy
   await head.page.goto('/pages/shopMall/person/newCustomer/index')
   await head.tap('通过')
   await expect(head.page.getByText('还未可见价格设置')).toBeVisible()
-  await head.tap('可见价格设置')
+  await head.tap('立即设置')
   await head.top.getByLabel('可见价格一').fill('老客户')
   await head.top.getByLabel('供货价格').first().fill('6')
   await head.tap('确定')

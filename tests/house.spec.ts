@@ -1,6 +1,6 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { expect } from '@playwright/test'
+import { expect, type WebSocket } from '@playwright/test'
 import { test } from './ownServer'
 import { peopleAt } from './people'
 import { userOf } from './phones'
@@ -14,13 +14,24 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   const offline = page.getByText('网络连接失败，请稍后重试')
   let attempts = 0
   let requests = 0
-  page.on('websocket', () => attempts++)
+  /** Lines that are still being opened, or wait for an answer. */
+  const waiting = new Set<WebSocket>()
+  page.on('websocket', (line) => {
+    attempts++
+    waiting.add(line)
+    const rests = () => waiting.delete(line)
+    line.on('framesent', () => waiting.add(line))
+    line.on('framereceived', rests)
+    line.on('socketerror', rests)
+    line.on('close', rests)
+  })
   page.on('request', () => requests++)
   /** Time in which nobody touches the phone, with room for what the server answers meanwhile. */
   async function pass(seconds: number) {
     for (let passed = 0; passed < seconds; passed += 5) {
       await page.clock.runFor(5000)
       await new Promise((done) => setTimeout(done, 50))
+      await expect.poll(() => waiting.size, { intervals: [20] }).toBe(0)
     }
   }
   await page.clock.install()

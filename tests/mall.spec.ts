@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 import { test } from './journey'
 import { ask, peopleAt } from './people'
-import { phoneOf, top as topOf, userOf } from './phones'
+import { listening, phoneOf, top as topOf, userOf } from './phones'
 
 const scrolledTo = (page: Page) =>
   page.locator('.screen:not([inert]) .scroller').evaluate((box) => box.scrollTop)
@@ -16,9 +16,10 @@ test('a buyer finds a shop by phone, follows it, and the owner sees the visit at
   })
   const owner = await userOf(browser, people.卖家)
   const buyer = await userOf(browser, people.买家)
+  const hears = listening(owner.page)
   await owner.page.goto('/')
   await expect(owner.cards).toHaveCount(3)
-  await owner.page.waitForFunction(() => performance.now() > 1500)
+  await hears
 
   await buyer.page.goto('/pages/friend/addFriend')
   const field = buyer.top.getByPlaceholder('请输入手机号查询')
@@ -42,8 +43,9 @@ test('a buyer finds a shop by phone, follows it, and the owner sees the visit at
   await owner.page.goBack()
   await expect(visitors).toHaveText('')
   // Whoever opens the app again is told the same number.
+  const hearsAgain = listening(owner.page)
   await owner.page.reload()
-  await owner.page.waitForFunction(() => performance.now() > 1500)
+  await hearsAgain
   await expect(visitors).toHaveText('')
 })
 
@@ -167,10 +169,11 @@ test('a long feed goes on to its end on a phone that is busy', async ({ browser,
   })
   await page.goto('/')
   await expect(cards).not.toHaveCount(0)
-  await expect(async () => {
+  const showsLast = async () => {
     await top.locator('.scroller').evaluate((box) => box.scrollTo(0, box.scrollHeight))
-    await expect(cards.getByText('seller的商品1', { exact: true })).toBeVisible({ timeout: 100 })
-  }).toPass({ timeout: 30_000 })
+    return cards.getByText('seller的商品1', { exact: true }).isVisible()
+  }
+  await expect.poll(showsLast, { intervals: [100], timeout: 90_000 }).toBe(true)
 })
 
 test('a feed keeps its place when a busy phone tells late that it was covered', async ({

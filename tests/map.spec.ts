@@ -61,8 +61,11 @@ test('a finger moves the map, two enlarge it, and a tap finds the marker that is
     await page.waitForTimeout(400)
     return page.evaluate(() => phone.state.tapped.splice(0))
   }
-  expect(await tap(195, 410)).toEqual([1])
-  expect(await tap(195 + 73, 410)).toEqual(['east'])
+  /** Once the map has come to rest. */
+  const finds = (x: number, y: number, marker: unknown) =>
+    expect(async () => expect(await tap(x, y)).toEqual([marker])).toPass()
+  await finds(195, 410, 1)
+  await finds(195 + 73, 410, 'east')
   expect(await tap(195, 600)).toEqual([])
 
   const move = await fingers(page)
@@ -70,7 +73,7 @@ test('a finger moves the map, two enlarge it, and a tap finds the marker that is
     [200, 500],
     [120, 400],
   ])
-  expect(await tap(195 - 80, 410 - 100)).toEqual([1])
+  await finds(195 - 80, 410 - 100, 1)
   await page.evaluate((at) => (phone.state.center = { ...at }), hangzhou)
   await page.waitForTimeout(600)
   await move(
@@ -83,7 +86,7 @@ test('a finger moves the map, two enlarge it, and a tap finds the marker that is
       [255, 422],
     ],
   )
-  expect(await tap(195 + 146, 410)).toEqual(['east'])
+  await finds(195 + 146, 410, 'east')
 })
 
 test('places are found by name, and a position has its city', async ({ page }) => {

@@ -125,7 +125,9 @@ test('an address that was picked without a connection is where the goods go', as
   await top(buyer).getByText('南京东路1号').click()
   await expect(buyer.getByText('网络连接失败，请稍后重试')).toBeVisible()
   await top(buyer).getByRole('radio', { name: /余额/ }).click()
+  const lost = buyer.waitForEvent('requestfailed')
   await tap(buyer, '提交')
+  await lost
   await expect(top(buyer).getByRole('button', { name: '提交', exact: true })).toBeEnabled()
   await buyer.unroute('**/mallOrderApi/**')
   await tap(buyer, '提交')

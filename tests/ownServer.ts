@@ -1,8 +1,15 @@
 import { spawn, type ChildProcess } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test as base } from './journey'
+
+/** A folder with the data of a server that nobody has used yet. */
+export function newData() {
+  const folder = mkdtempSync(join(tmpdir(), 'velvora-own-'))
+  cpSync(process.env.EMPTY_DATA!, folder, { recursive: true })
+  return folder
+}
 
 export class OwnServer {
   origin = 'http://127.0.0.1:0'
@@ -40,7 +47,7 @@ export class OwnServer {
 export const test = base.extend<{ settings: Record<string, string>; own: OwnServer }>({
   settings: [{}, { option: true }],
   own: async ({ settings }, use) => {
-    const folder = mkdtempSync(join(tmpdir(), 'velvora-own-'))
+    const folder = newData()
     const own = new OwnServer(folder, settings)
     await own.start()
     await use(own)

@@ -10,7 +10,7 @@ export async function servePart(main: string, packages: string[] = []) {
     configFile: 'vite.config.ts',
     logLevel: 'error',
     cacheDir: packed,
-    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
+    server: { port: 0, host: '127.0.0.1', hmr: false, ws: false, watch: null },
     optimizeDeps: { include: ['vue', ...packages] },
     plugins: [
       {

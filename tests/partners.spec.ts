@@ -123,6 +123,49 @@ test('a shop’s front leads its owner to the programme, and whoever has no good
   await expect(other.shopName).toHaveText('owner')
 })
 
+test('nobody joins on terms that they didn’t see, and the owner credits what was agreed', async ({
+  browser,
+  baseURL,
+}) => {
+  const { owner, newcomer } = await peopleAt(baseURL!)({ owner: { products: 1 }, newcomer: {} })
+  const setFee = (price: number, single: number) =>
+    owner.post('/api/storedValueApi/updateShopAgencyPriceSet', {
+      price,
+      agencyFee: 200,
+      single,
+      num: 200 / single,
+      invitationReward: 0,
+    })
+  await setFee(500, 100)
+  const rates = { commissionRateOne: '25', commissionRateTwo: '10' }
+  await owner.post('/api/shoppingMall/setCommissionProportion', rates)
+  await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
+  const visitor = await userOf(browser, newcomer)
+  const road = { inviteShopUserId: owner.id, inviteUserId: owner.id }
+  const form = { name: '安娜', phone: '13800000001', wechat: 'anna', address: '杭州市' }
+  const offer = new URLSearchParams({ ...road, ...form })
+  await visitor.page.goto(`/pages/shopMall/joinIntroduce?${offer}`)
+  for (const name of ['合伙人协议', '线下支付'])
+    await visitor.top.getByRole('checkbox', { name }).click()
+  await setFee(500, 10)
+  await visitor.tap('线下支付')
+  await expect(visitor.page.getByRole('alertdialog')).toContainText('合伙人款项已变化')
+  await visitor.page.getByRole('alertdialog').getByRole('button').click()
+  await expect(visitor.top.getByText('按每双10元返还')).toBeVisible()
+  await visitor.tap('线下支付')
+  await expect(visitor.top.getByText('审核进度')).toBeVisible()
+
+  await setFee(900, 10)
+  const seller = await userOf(browser, owner)
+  await seller.page.goto('/pages/shopMall/person/distribution/apply')
+  await seller.tap('确认通过')
+  await seller.page.getByRole('button', { name: '确定' }).click()
+  await seller.tap('给他充值')
+  await expect(seller.page.getByRole('dialog', { name: '给TA充值' })).toContainText('500.00')
+  await seller.page.getByRole('button', { name: '确认充值' }).click()
+  await expect(seller.top.getByText('已手动充值')).toBeVisible()
+})
+
 test('joining a company for nothing asks for no payment, and leaves no form behind', async ({
   browser,
   baseURL,

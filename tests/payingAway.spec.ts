@@ -1,9 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { rmSync } from 'node:fs'
 import { expect, type Browser, type Page } from '@playwright/test'
 import { test as base } from './journey'
-import { OwnServer } from './ownServer'
+import { newData, OwnServer } from './ownServer'
 import { browsers, playProviders } from './payer'
 import { peopleAt, type Person } from './people'
 import { phoneOf, top } from './phones'
@@ -19,7 +17,7 @@ const test = base.extend<object, { connected: Connected }>({
   connected: [
     // eslint-disable-next-line no-empty-pattern
     async ({}, use) => {
-      const [played, folder] = [await playProviders(), mkdtempSync(join(tmpdir(), 'velvora-pay-'))]
+      const [played, folder] = [await playProviders(), newData()]
       const server = new OwnServer(folder, played.settings)
       await server.start()
       played.reach(server.origin)

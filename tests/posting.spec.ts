@@ -75,6 +75,8 @@ test('a post in sizes and packs goes to a group of fans, one of whom takes it ov
   await tap(page, '发布')
   await expect(page.getByText('发布成功')).toBeVisible()
 
+  // The editor closes by itself, and would take along what is opened meanwhile.
+  await expect(page).not.toHaveURL(/essayRelease/)
   expect(await postsOf(other, seller)).toEqual([])
   const [post] = await postsOf(buyer, seller)
   expect(post!.mainImage).toContain('/media/marked/')
@@ -112,13 +114,9 @@ test('the connection goes while pictures upload: one post, in the order they wer
   const page = await phoneOf(browser, seller)
   await page.goto('/pages/essay/essayRelease')
   await top(page).getByPlaceholder('这一刻的想法').fill('五张细节图')
-  const addresses: string[] = []
-  page.on('response', async (response) => {
-    if (response.url().includes('/upload/'))
-      addresses.push((await response.json()).data.uploadFilePath)
-  })
+  let sent = 0
   await page.route('**/upload/uploadFile', (route) =>
-    addresses.length < 2 ? route.continue() : route.abort(),
+    ++sent < 3 ? route.continue() : route.abort(),
   )
   await choose(page, '上传图片', await photos(['red', 'tan', 'teal', 'navy', 'gold']))
   const tiles = top(page).locator('.tile')

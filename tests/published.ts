@@ -1,14 +1,13 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { rmSync } from 'node:fs'
 import type { BrowserContext } from '@playwright/test'
+import { newData } from './ownServer'
 import { startProcess } from './process'
 
 export const publicUrl = 'https://velvora.example'
 
 /** A server that people reach under a public address, connected with services that are played here. */
 export async function publishedServer(settings: Record<string, string>) {
-  const folder = mkdtempSync(join(tmpdir(), 'velvora-published-'))
+  const folder = newData()
   const given = { VELVORA_TEST: '1', PUBLIC_URL: publicUrl, ...settings }
   const { origin, end } = await startProcess(folder, given, { built: true })
   return {

@@ -106,11 +106,11 @@ test('a finger that rests on a space moves it, one that goes on scrolls', async 
     await seller.post('/api/spaceAlbumApi/addSpaceAlbum', { ...form, albumName, jurisdiction: '0' })
   const { page, top, tap } = await userOf(browser, seller)
   await page.goto('/pages/home/space')
-  const names = () => top.locator('article b').allTextContents()
+  const names = top.locator('article b')
   await expect(top.locator('article')).toHaveCount(8)
 
   const cdp = await page.context().newCDPSession(page)
-  const drag = async (from: number, to: number, rest: number) => {
+  const drag = async (from: number, to: number, { rests }: { rests: boolean }) => {
     const [start, end] = await Promise.all(
       [from, to].map(async (at) => (await top.locator('article').nth(at).boundingBox())!),
     )
@@ -123,24 +123,25 @@ test('a finger that rests on a space moves it, one that goes on scrolls', async 
         type,
         touchPoints: type === 'touchEnd' ? [] : [at(part)],
       })
-    await touch('touchStart')
-    await page.waitForTimeout(rest)
+    const begun = touch('touchStart')
+    if (rests) await expect(top.locator('.lifted')).toHaveCount(1)
     for (let part = 0.1; part <= 1.05; part += 0.1) {
       await touch('touchMove', part)
       await page.waitForTimeout(30)
     }
     await page.waitForTimeout(250)
     await touch('touchEnd')
-    await page.waitForTimeout(300)
+    await begun
   }
-  await drag(2, 0, 0)
-  expect((await names()).slice(0, 3)).toEqual(['一', '二', '三'])
+  await drag(2, 0, { rests: false })
+  await page.waitForTimeout(300)
+  await expect(names).toHaveText(['一', '二', '三', '四', '五', '六', '七', '八'])
   await top
     .locator('.scroller')
     .first()
     .evaluate((box) => box.scrollTo(0, 0))
-  await drag(0, 2, 600)
-  expect((await names()).slice(0, 3)).toEqual(['二', '三', '一'])
+  await drag(0, 2, { rests: true })
+  await expect(names).toHaveText(['二', '三', '一', '四', '五', '六', '七', '八'])
   await tap('保存排序')
   await expect(page.getByText('修改成功')).toBeVisible()
   await page.reload()
@@ -169,6 +170,7 @@ test('a space’s question that was changed and called off stays as it was', asy
   await change('四季', '取消')
   await tap('保存')
   await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page).not.toHaveURL(/addSpace/)
   expect(await stored()).toBe('四季青')
 
   await page.goto(`/pages/home/addSpace?ids=${spaceAlbumId}`)

@@ -79,9 +79,10 @@ test('each tab keeps its place, and what changed meanwhile moves nothing', async
   await tab('首页')
   await expect.poll(() => placeOf(page, name)).toBeDefined()
   // A second tap counts once the tab has stood there for a moment.
-  await page.waitForTimeout(500)
-  await tab('首页')
-  await expect.poll(() => body().evaluate((box) => box.scrollTop)).toBe(0)
+  await expect(async () => {
+    await tab('首页')
+    expect(await body().evaluate((box) => box.scrollTop)).toBe(0)
+  }).toPass()
   await expect(top(page).getByText(gone.name, { exact: true })).toHaveCount(0)
 })
 

@@ -119,6 +119,8 @@ test('an own post goes into a team as it is, under a category', async ({ browser
   const { data } = await anna.get('/api/teamApi/doGetTeamProductList', wish)
   expect(data.list.map((post) => post.id)).toEqual([id])
 
+  // The editor closes by itself, and would take along what is opened meanwhile.
+  await expect(a.page).not.toHaveURL(/redactEssay/)
   await a.page.goto(`/pages/team/teamDetail?id=${teamId}`)
   await a.tap('更多')
   await a.tap('设为精华')

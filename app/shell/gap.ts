@@ -4,14 +4,18 @@ import { toast } from './feedback'
 const fields = 'input:not([type="file"]), textarea'
 const isShown = (row: Element) => !row.closest('[inert]') && row.getClientRects().length > 0
 
-/** Says what is missing and leads there: into the field, or to the list that a row opens. */
+const isEmpty = (row: HTMLElement) =>
+  [...row.querySelectorAll<HTMLInputElement>(fields)].some(({ value }) => !value.trim())
+
+/** Says what is missing and leads there: into the field, or to the list that a row or its `data-opens` opens. */
 function lead(text: string, row?: HTMLElement) {
   if (row) {
     row.scrollIntoView({ block: 'center' })
     row.classList.add('gap')
     for (const event of ['pointerdown', 'input'])
       document.addEventListener(event, () => row.classList.remove('gap'), { once: true })
-    if (row.matches('button')) row.click()
+    const list = row.matches('button') ? row : row.querySelector<HTMLElement>('[data-opens]')
+    if (list) list.click()
     else (row.matches(fields) ? row : row.querySelector<HTMLElement>(fields))?.focus()
   }
   toast(text)
@@ -19,7 +23,7 @@ function lead(text: string, row?: HTMLElement) {
 
 /** The empty field that these words ask for: by its placeholder, by its label, or as the only one. */
 function fieldFor(text: string) {
-  if (!/输入|填写/.test(text)) return undefined
+  if (!/输入|填写|不能为空/.test(text)) return undefined
   const empty = [...document.querySelectorAll<HTMLInputElement>(fields)].filter(
     (field) => isShown(field) && field.type !== 'search' && !field.value.trim(),
   )
@@ -39,8 +43,11 @@ function fieldFor(text: string) {
 export function pointOut(text: string, field?: string) {
   const names = field ? [field] : fieldsAskedFor(text)
   const selector = names.map((name) => `[data-field~="${name}"]`).join()
-  const rows = selector ? [...document.querySelectorAll<HTMLElement>(selector)] : []
-  lead(text, rows.findLast(isShown) ?? fieldFor(text))
+  const rows = selector ? [...document.querySelectorAll<HTMLElement>(selector)].filter(isShown) : []
+  // The last ones stand in a sheet above the others.
+  const layerOf = (row?: Element) => row?.closest('[role=dialog], .screen')
+  const within = rows.filter((row) => layerOf(row) === layerOf(rows.at(-1)))
+  lead(text, within.find(isEmpty) ?? within.at(-1) ?? fieldFor(text))
 }
 
 /** Points at the first field that is still empty, if any, in the words that stand in it or before it. */

@@ -1,4 +1,4 @@
-import { id, ids, me, needed, ofDays, oneOf, optional, paging, pictures, text } from '../fields'
+import { id, ids, me, needed, ofDays, oneOf, optional, pictures, scrolling, text } from '../fields'
 import { answers, get, post } from '../operation'
 import type { AllocationKindCode, AllocationStateCode } from '../rules/allocation'
 
@@ -102,7 +102,7 @@ export const demandGoodsOrderApi = {
       queryKey: text(100),
       isMe: optional(oneOf('0', '1')),
       ...ofDays,
-      ...paging,
+      ...scrolling,
     },
     answers<{ list: AllocationOrder[] }>(),
   ),
@@ -119,7 +119,7 @@ export const demandGoodsOrderApi = {
       state: oneOf('0', '1', '2', '3', '4'),
       queryKey: text(100),
       ...ofDays,
-      ...paging,
+      ...scrolling,
     },
     answers<{ list: AllocationOrder[] }>(),
   ),

@@ -1,4 +1,17 @@
-import { flag, id, int, me, money, needed, ofDays, oneOf, optional, paging, text } from '../fields'
+import {
+  flag,
+  id,
+  int,
+  me,
+  money,
+  needed,
+  ofDays,
+  oneOf,
+  optional,
+  paging,
+  scrolling,
+  text,
+} from '../fields'
 import { answers, get, post } from '../operation'
 import type { PaymentStart } from './mallOrderApi'
 import type { PartnerOrder } from './shoppingMall/partners'
@@ -78,7 +91,7 @@ export const expertApi = {
   ),
   /** The earnings of experts; `type` as in `settlements`. */
   doGetExpertOrderList: get(
-    { userId: me, type: oneOf('1', '2', '3', '4'), ...paging },
+    { userId: me, type: oneOf('1', '2', '3', '4'), ...scrolling },
     answers<{ list: PartnerOrder[] }>(),
   ),
   /** Becomes an expert by paying the fee; "4" is the wallet. */

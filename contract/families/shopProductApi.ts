@@ -20,13 +20,12 @@ export interface SpecImageTemplate {
 /** "1" size chart, "2" after-sale statement. */
 const templateKind = oneOf('1', '2')
 
+const specName = optional(needed(6, '请输入规格名称'))
+
 export const shopProductApi = {
   doGetSpecsNameByUserId: get({ userId: id }, answers<SpecNames>(), { open: true }),
-  updateSpecsName: post({
-    userId: me,
-    specsOne: needed(6, '请输入规格名称'),
-    specsTwo: needed(6, '请输入规格名称'),
-  }),
+  /** What isn't sent stays as it is. */
+  updateSpecsName: post({ userId: me, specsOne: specName, specsTwo: specName }),
   doGetSpecsImageTemplateList: get(
     { userId: me, type: templateKind },
     answers<{ list: SpecImageTemplate[] }>(),

@@ -1,6 +1,7 @@
 import { sum } from './sum'
 import { isMobile } from './mobile'
 import { percentOf, toCents } from './money'
+import { missing } from './needs'
 import { allocate } from './orderMoney'
 import { levelSides, type LevelSide } from './price'
 
@@ -85,15 +86,18 @@ export interface StaffForm {
 export function staffFault(form: StaffForm) {
   const { staffName, phone, password, code, commissionType, proportion, rebate } = form
   const percent = proportion.trim() ? toCents(proportion, -1) : 0
+  const lacking = missing('staff', {
+    staffName,
+    phone,
+    password: password || code,
+    pay: proportion.trim() || rebate,
+    proportion: commissionType !== staffPays.percent || proportion,
+    rebate: commissionType !== staffPays.piece || rebate,
+    department: form.department,
+    dateEntry: form.dateEntry,
+  })
   const faults: [boolean, string][] = [
-    [!staffName.trim(), '请先添加员工名称'],
-    [!phone.trim(), '请先添加员工手机'],
-    [!password && !code.trim(), '请先添加员工密码'],
-    [!proportion.trim() && !rebate.trim(), '请先添加提成'],
-    [commissionType === staffPays.percent && !proportion.trim(), '请先添加提成的百分比'],
-    [commissionType === staffPays.piece && !rebate.trim(), '请先添加每件的提成价'],
-    [!form.department.trim(), '请先添加入职部门'],
-    [!form.dateEntry, '请先添加入职时间'],
+    [!!lacking, lacking],
     [percent < 0 || percent > 10_000, '比列输入异常'],
     [!!rebate.trim() && toCents(rebate, -1) < 0, '每件的提成价输入异常'],
     [!isMobile(phone), '手机号格式不正确'],

@@ -9,6 +9,7 @@ import {
   readAccount,
   changeAccount,
   createAccount,
+  isPhoneProved,
   newPassword,
   provePhone,
   refuseTakenPhone,
@@ -215,6 +216,8 @@ export default answer(loginApi, {
   async logOut({ removeAccount, agreed }, { caller, db }) {
     if (removeAccount) {
       if (!caller.userId) refuse('登录已过期，请重新登录后再注销')
+      // Nobody gives up what isn't theirs: the phone's owner could neither sign in nor sign up.
+      if (!(await isPhoneProved(db, caller.userId))) refuse('请退出后用短信验证码登录，再注销账号')
       await askRemoval(db, caller.userId, agreed)
     } else if (caller.userId) await endSession(db, caller)
   },

@@ -1,4 +1,4 @@
-import { and, asc, eq } from 'drizzle-orm'
+import { and, asc, eq, sql } from 'drizzle-orm'
 import { shopProductApi } from '@contract/families/shopProductApi'
 import { yuan } from '@contract/rules/money'
 import { ownLists, type OwnList } from '@contract/rules/ownProducts'
@@ -78,7 +78,11 @@ export default answer(shopProductApi, {
     return names ?? { specsOne: '颜色', specsTwo: '尺码' }
   },
   async updateSpecsName({ specsOne, specsTwo }, { caller, db }) {
-    await db.update(shop).set({ specsOne, specsTwo }).where(eq(shop.userId, caller.shopId))
+    const names = {
+      specsOne: specsOne ?? sql`${shop.specsOne}`,
+      specsTwo: specsTwo ?? sql`${shop.specsTwo}`,
+    }
+    await db.update(shop).set(names).where(eq(shop.userId, caller.shopId))
   },
   async doGetSpecsImageTemplateList({ type }, { caller, db }) {
     const list = await db

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { me, mine } from '@contract/fields'
+import { id as idField, me, mine } from '@contract/fields'
 import { get } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import { groupOf, joinBy } from '../../tests/chatPhone'
@@ -21,14 +21,12 @@ const unguarded = {
     'mallOrderApi/cancelOrder',
     'mallOrderApi/closeOrderBySeller',
     'mallOrderApi/deliverGoodsOrder',
-    'mallOrderApi/examineAddressModification',
     'orderApi/deletedOrder',
     'orderApi/deliverGoodsOrder',
     'teamChatApi/examineApplyJoinGroup',
   ],
   'one choice or one number, made anew and whole': [
     'demandGoodsOrderApi/updateReceivingAddress',
-    'friendsApi/friendSettingGroup',
     'labelApi/updateUserSize',
     'mallOrderApi/modifyOrderAmount',
     'mallOrderApi/updateOrderLogisticNumber',
@@ -39,15 +37,18 @@ const unguarded = {
     'orderApi/updateOrderDetailSku',
     'shopCarApi/updateShopCar',
     'shoppingMall/updateShopCar',
-    'teamApi/updateTeamLabelState',
-    'teamApi/updateTeamMemberRole',
     'userInfoApi/updateReceivingDefault',
+    'shoppingMall/shopTypeSwitch',
   ],
   'the same for many, whatever each of them was': [
+    'batchProductApi/batchProductLabel',
     'batchProductApi/batchSyncTeam',
     'batchProductApi/batchUpdateProductColorAndSize',
+    'batchProductApi/batchUpdateProductHide',
+    'batchProductApi/batchUpdateProductHot',
     'batchProductApi/batchUpdateProductJurisdiction',
     'spaceAlbumApi/moveSpaceAlbumProduct',
+    'spaceAlbumApi/moveSpaceAlbumToShop',
   ],
   'something new': [
     'moneyApi/balanceRecharge',
@@ -59,22 +60,33 @@ const unguarded = {
     'userInfoApi/openCertificates',
     'userInfoApi/openOnlineCollection',
   ],
-  'a sign-in': [
+  'a sign-in, or what proves a phone for it': [
+    'loginApi/forgetPasswordCheckCode',
     'loginApi/logOut',
+    'loginApi/registerCheckCode',
+    'loginApi/updateAccountType',
+    'loginApi/updateBindingPhoneFour',
+    'loginApi/updateBindingPhoneTwo',
     'loginApi/wxBindingPhone',
     'loginApi/wxLogin',
     'moneyApi/wxBindingOpenId',
+    'shoppingMall/forgetPasswordCheckCode',
+    'shoppingMall/forgetPasswordSetPassword',
   ],
-  'sends only what was changed': ['labelApi/updateLabel'],
-  'compares by itself': ['companyApi/updateCompanyLevelConfig', 'dravikApi/updateOrder'],
+  'sends only what was changed': ['labelApi/updateLabel', 'shopProductApi/updateSpecsName'],
+  'compares by itself': [
+    'companyApi/updateCompanyLevelConfig',
+    'dravikApi/updateOrder',
+    'openOrderApi/updateOrder',
+  ],
 }
 
 test('an operation that saves a form says by which reading it was filled', () => {
   const found = [...operations].flatMap(([path, { operation, edits }]) => {
     const { verb, options, fields } = operation
-    const names = Object.keys(fields).filter((name) => ![me, mine].includes(fields[name]))
+    const names = Object.keys(fields).filter((name) => ![me, mine, idField].includes(fields[name]))
     const isGuarded = edits || options.once || options.reads || 'version' in fields
-    return verb !== 'get' && names.length > 2 && !isGuarded ? [path] : []
+    return verb !== 'get' && names.length > 1 && !isGuarded ? [path] : []
   })
   expect(found.toSorted()).toEqual(Object.values(unguarded).flat().toSorted())
 })
@@ -224,6 +236,19 @@ const cases: Record<string, (who: Person, other: Person) => Promise<Case>> = {
       second: { shipperName: '仓库' },
       shown: ({ receivingName, shipperName }) => [receivingName, shipperName],
       stands: ['王老板', ''],
+    }
+  },
+  async 'who wrote to an old WeChat account isn’t led there again'(who) {
+    const card = { wechat: 'xiaoman', wechatImage: picture }
+    await who.post('/api/userInfoApi/updateMyWechat', { ...card, wechatAccount: card.wechat })
+    return {
+      read: ['userInfoApi/doGetUserContactInformation', { userId: who.id }],
+      save: 'userInfoApi/updateMyWechat',
+      formOf: ({ wechat, wechatImage }) => ({ wechatAccount: wechat, wechatImage }),
+      first: { wechatAccount: 'xiaoman2' },
+      second: { wechatImage: '/media/b.jpg' },
+      shown: ({ wechat, wechatImage }) => [wechat, wechatImage],
+      stands: ['xiaoman2', picture],
     }
   },
   async 'two windows don’t undo each other’s bonus'(who) {

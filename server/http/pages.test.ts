@@ -108,7 +108,9 @@ async function fillLists({ shop, store, buyer, team, staffId }: any): Promise<st
   const between = { partnerId: shop.id, supplierId: who, inviterId: shop.id }
   await make(schema.partnership, { ...between, state: 'granted', credited: true })
   const visit = { visitorId: who, day: '2027-01-01', time }
-  await make(schema.visit, { shopId: staffId, side: 'mall', ...visit })
+  // Who comes to the front of staff visits their company.
+  for (const shopId of [staffId, shop.id])
+    await make(schema.visit, { shopId, side: 'mall', ...visit })
   const push = { amount: 100, minCondition: 1, startTime: time, endTime: time, num: 1 }
   await make(schema.couponPush, { shopId: shop.id, ...push, target: 'everybody' })
   const [gift] = await db.select().from(schema.couponPush)

@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { sumText } from '@contract/rules/sumText'
 import type { Connection } from '../db/connection'
 import { drawPoster, type Piece } from '../media/poster'
 import { placeFor } from './drawing'
@@ -14,8 +15,8 @@ export const orderCard = ({ db }: Connection) =>
       return c.text('参数有误', 400)
     const facts = [
       ['货号', code],
-      ['商品金额', `¥${goods}`],
-      ['运费', `¥${freight}`],
+      ['商品金额', sumText(goods)],
+      ['运费', sumText(freight)],
     ].filter(([, text]) => text)
     const rows = facts.flatMap(([label, text], n): Piece[] => {
       const row = { y: 40 + n * 56, size: 28, lines: 1 }
@@ -32,7 +33,15 @@ export const orderCard = ({ db }: Connection) =>
         ...rows,
         { fill: '#eceef1', x: 40, y: 400, width: 670, height: 2 },
         { text: '订单金额', x: 40, y: 462, size: 36, color: ink },
-        { text: `¥${total}`, x: 710, y: 440, size: 64, color: '#d9380e', bold: true, align: 'end' },
+        {
+          text: sumText(total),
+          x: 710,
+          y: 440,
+          size: 64,
+          color: '#d9380e',
+          bold: true,
+          align: 'end',
+        },
       ] satisfies Piece[],
     }
     const picture = await drawPoster(poster, await placeFor(db, c))

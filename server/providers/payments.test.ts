@@ -1,11 +1,13 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { playAlipay } from '../../tests/alipay'
-import { playService } from '../../tests/playedService'
+import { newKeys, playService } from '../../tests/playedService'
 import { playWechatPay } from '../../tests/wechatPay'
 import { dayText, hour, minute, moveClock, now } from '../clock'
 import { settings } from '../settings'
+import { connectAlipay } from './alipay'
 import { paymentProviders } from './index'
 import type { Notice, Place, Start, Wish } from './paymentProvider'
+import { connectWechatPay } from './wechatPay'
 
 const [playedAlipay, playedWechat] = [await playAlipay(), await playWechatPay()]
 settings.publicUrl = 'https://velvora.example'
@@ -113,6 +115,19 @@ test.each(['alipay', 'wechat'] as const)(
     expect(played.faults).toEqual([])
   },
 )
+
+test.each([
+  ['ALIPAY_PRIVATE_KEY', connectAlipay, playedAlipay],
+  ['WECHATPAY_PRIVATE_KEY', connectWechatPay, playedWechat],
+] as const)('where %s is refused its name is told', async (name, connect, played) => {
+  const right = process.env[name]
+  process.env[name] = newKeys().privateKey
+  const provider = connect()!
+  process.env[name] = right
+  const refusal = { reason: 'setting', message: expect.stringContaining(name) }
+  await expect(provider.find(newId())).rejects.toMatchObject(refusal)
+  expect(played.faults.splice(0)).toHaveLength(1)
+})
 
 test('WeChat Pay: each place has its own way, and a number counts for one alone', async () => {
   const id = newId()

@@ -17,8 +17,6 @@ export type Drawn =
 
 /** Sizes of the note are in units, of which the phone is so many wide. */
 const phoneWidth = 750
-/** In the same units. */
-const noteHeight = 2500
 /** An address is cut into lines of so many characters, or fewer where they are too wide. */
 const longest = 25
 
@@ -29,12 +27,12 @@ const linesOfAddress = (address: string, line = longest) =>
 
 /**
  * Draws the note as it stands on the screen, element by element, so that it can be kept as one
- * picture. A note that is longer than `least` gets the room that it needs.
+ * picture, which ends where the note does.
  */
-export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement, least = noteHeight) {
+export function drawNote(canvas: HTMLCanvasElement, note: HTMLElement) {
   const frame = note.getBoundingClientRect()
   const unit = frame.width / phoneWidth
-  const drawnHeight = Math.max(least * unit, frame.height + 40 * unit)
+  const drawnHeight = frame.height + 40 * unit
   const scale = Math.min(2, Math.sqrt(mostPixels / frame.width / drawnHeight))
   canvas.width = frame.width * scale
   canvas.height = drawnHeight * scale

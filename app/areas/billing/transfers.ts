@@ -1,12 +1,17 @@
 import type { TransferGoods } from '@contract/families/openOrderApi'
 import { toCents } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
+import { shortTime } from '@/shell/formatDate'
 import type { RecordLines } from './columns'
 import type { transferOf } from './reads'
 
 export const transferLines = (row: ReturnType<typeof transferOf>): RecordLines => ({
   name: row.goods ?? '调拨单',
-  facts: [`${row.pushNum}件`, `发送 ${row.createTime}`, row.updateTime && `接收 ${row.updateTime}`],
+  facts: [
+    `${row.pushNum}件`,
+    `发送 ${shortTime(row.createTime)}`,
+    row.updateTime && `接收 ${shortTime(row.updateTime)}`,
+  ],
   state: row.state === 'received' ? '已接收' : '待接收',
   isDone: row.state === 'received',
 })

@@ -8,6 +8,7 @@ import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
 import { emitEvent } from '@/shell/events'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 
@@ -91,9 +92,9 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
     },
   )
 
+  const fault = computed(() => missing(needed, form.value) || periodFault(form.value))
   const submit = useSubmitOnce(async () => {
-    const lacking = missing(needed, form.value) || periodFault(form.value)
-    if (lacking) return toast(lacking)
+    if (fault.value) return pointOut(fault.value)
     const sent = { type, ...form.value }
     const reply = await whileBusy(() =>
       id
@@ -125,5 +126,5 @@ export function useEntryForm(kind: keyof typeof kinds, id?: string) {
     () => kept.value,
   )
   if (!loaded.value) void load()
-  return { form, loaded, failed, load, preset, usualEnd, submit }
+  return { form, loaded, failed, load, preset, usualEnd, fault, submit }
 }

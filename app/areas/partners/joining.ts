@@ -11,6 +11,8 @@ export interface Application {
   phone: string
   wechat?: string
   address: string
+  agencyFee?: string
+  single?: string
 }
 type Way = keyof typeof rechargeWays
 interface Payment {

@@ -33,7 +33,8 @@ export const partnersRoutes = {
   },
   'pages/shopMall/joinpay': {
     screen: () => import('./screens/JoinPayment.vue'),
-    query: { ...road, ...applicant },
+    /** With the terms of the price, as they were shown. */
+    query: { ...road, ...applicant, agencyFee: maybe(text), single: maybe(text) },
     title: '支付',
   },
   'pages/shopMall/joinIntroduce': {

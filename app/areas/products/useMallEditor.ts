@@ -115,19 +115,18 @@ export function useMallEditor() {
   else if (productId) void load()
 
   /** The first thing that keeps the goods from being sent; new ones need all their rows. */
-  function findGap() {
+  const gap = computed(() => {
     if (!form.value.content.trim()) return { text: needs.product.content, field: 'content' }
     if (!media.grid.count.value) return { text: needs.product.images, field: 'images' }
     const empty = editing.value ? undefined : rows.value.find((row) => row.missing && row.wanted)
     if (empty?.first) return { text: empty.first }
     return empty && { text: empty.wanted!, field: empty.part }
-  }
+  })
 
   async function send() {
-    const gap = findGap()
-    if (gap) {
+    if (gap.value) {
       marks.value = true
-      pointOut(gap.text, gap.field)
+      pointOut(gap.value.text, gap.value.field)
       return undefined
     }
     if (!editing.value && !inStock(product.value)) {
@@ -177,6 +176,7 @@ export function useMallEditor() {
     form,
     media,
     marks,
+    gap,
     editing,
     waiting,
     failed,

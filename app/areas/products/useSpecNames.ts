@@ -36,17 +36,18 @@ export function useSpecNames() {
   if (!store.specsNameList[shop.othersid]) void readNames()
 
   async function saveNames() {
-    if (!typing.value) return
+    const typed = typing.value
+    if (!typed) return
     typing.value = ''
-    const emptied = (['specsOne', 'specsTwo'] as const).find((key) => !names.value[key].trim())
-    if (emptied) {
-      names.value[emptied] = stored.value[emptied]
+    if (!names.value[typed].trim()) {
+      names.value[typed] = stored.value[typed]
       return
     }
-    const sent = { ...names.value }
-    if (!succeeded(await request.post('/api/shopProductApi/updateSpecsName', sent))) return
-    noteSpecNames(shop.othersid, sent)
-    emitEvent('updateSpecsName', sent)
+    // A colleague may have given the other one a new name.
+    const fields = { [typed]: names.value[typed] }
+    if (!succeeded(await request.post('/api/shopProductApi/updateSpecsName', fields))) return
+    noteSpecNames(shop.othersid, { ...names.value })
+    emitEvent('updateSpecsName', { ...names.value })
     toast('修改成功')
   }
   return { names, typing, saveNames }

@@ -4,6 +4,7 @@ import { payeeKinds } from '@contract/rules/wallet'
 import { leastWithdrawal, withdrawalFeeText } from '@contract/rules/withdrawal'
 import { isBackFromWechat, isWechatThere, signInWithWechat } from '@/platform/wechat'
 import { toast, whileBusy } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
@@ -64,7 +65,7 @@ export function useWithdrawal() {
       toast('请先设置支付密码')
       return openScreen('pages/shopMall/person/changepay')
     }
-    if (needsPayee.value && !wallet.value.minOpenId) return toast('请先绑定微信')
+    if (needsPayee.value && !wallet.value.minOpenId) return pointOut('请先绑定微信', 'payee')
     if (cents.value < leastWithdrawal) return toast('提现最少1元')
     asking.value = true
   }

@@ -1,4 +1,16 @@
-import { flag, id, ids, me, money, needed, oneOf, optional, paging, text } from '../../fields'
+import {
+  flag,
+  id,
+  ids,
+  me,
+  money,
+  needed,
+  oneOf,
+  optional,
+  paging,
+  scrolling,
+  text,
+} from '../../fields'
 import { answers, get, post, postJson } from '../../operation'
 import type { Discounts, PartnerFee } from '../../rules/partner'
 import type { PaymentStart } from '../mallOrderApi'
@@ -100,6 +112,7 @@ export interface GoodsRechargeRecord {
 
 /** Somebody's earnings from one order. */
 export interface PartnerOrder {
+  id: string
   head: string
   name: string
   createTime: string
@@ -228,8 +241,10 @@ export const partners = {
       shopUserId: id,
       payType: oneOf('1', '2', '4', '5'),
       payPassword: text(6),
-      /** The price that the applicant was shown; another one is refused. */
+      /** The price and its terms as the applicant was shown them; others are refused. */
       price: optional(money),
+      agencyFee: optional(money),
+      single: optional(money),
       inviteUserId: optional(id),
     },
     answers<PaymentStart>(),
@@ -259,7 +274,7 @@ export const partners = {
     recruits,
   ),
   doGetDistributionOrderList: get(
-    { userId: me, type: oneOf('1', '2', '3', '4'), ...paging },
+    { userId: me, type: oneOf('1', '2', '3', '4'), ...scrolling },
     answers<{ list: PartnerOrder[] }>(),
     recruits,
   ),

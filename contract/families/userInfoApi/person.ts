@@ -227,7 +227,7 @@ export const person = {
     { writes: true },
   ),
   doGetSystemMessageDetail: get({ messageId: id }, answers<SystemMessage>(), { writes: true }),
-  doGetUserContactInformation: get({ userId: id }, answers<ContactCard>()),
+  doGetUserContactInformation: get({ userId: id }, answers<ContactCard>(), { moving: ['phone'] }),
   /** Others see the name and the licence once they are approved, and never the identity card. */
   doGetCertificatesDetail: get({ userId: id }, answers<ShopCertificate>()),
   /** Hands them in, the first time or anew. */
@@ -258,7 +258,9 @@ export const person = {
   updateUserName: post({ userId: me, name: needed(15, '请输入内容') }),
   updateUserAutograph: post({ userId: me, autograph: needed(50, '请输入内容') }),
   updateUserTelephone: post({ userId: me, telephone: text(11) }),
-  updateMyWechat: post({ userId: me, wechatAccount: text(50), wechatImage: picture() }),
+  updateMyWechat: post({ userId: me, wechatAccount: text(50), wechatImage: picture() }, undefined, {
+    edits: 'doGetUserContactInformation',
+  }),
 
   /** `userId` may name a buyer: a shop sees the addresses to which it has sent something. */
   doGetReceivingList: get(

@@ -93,13 +93,13 @@ end $$;
 --> statement-breakpoint
 create function show_pieces() returns trigger language plpgsql as $$
 begin
-  update sku set stock = new.stock from sku_pieces
-  where pieces_id = new.id and sku.id = sku_id and sku.stock <> new.stock;
+  update sku set stock = counted.stock from counted join sku_pieces on pieces_id = counted.id
+  where sku.id = sku_id and sku.stock <> counted.stock;
   return null;
 end $$;
 --> statement-breakpoint
-create trigger pieces_shown after update of stock on pieces
-for each row when (old.stock <> new.stock) execute function show_pieces();
+create trigger pieces_shown after update on pieces referencing new table as counted
+for each statement execute function show_pieces();
 --> statement-breakpoint
 -- Beside this version the one before may still sell for a while: it knows nothing but sizes.
 create function count_pieces() returns trigger language plpgsql as $$
@@ -110,7 +110,7 @@ begin
 end $$;
 --> statement-breakpoint
 create trigger sku_counted after update of stock on sku
-for each row when (old.stock <> new.stock) execute function count_pieces();
+for each row when (old.stock <> new.stock and pg_trigger_depth() = 0) execute function count_pieces();
 --> statement-breakpoint
 create function know_pieces() returns trigger language plpgsql as $$
 begin

@@ -1,11 +1,11 @@
 import { and, eq, getTableColumns, getTableName, inArray, is, ne, or } from 'drizzle-orm'
 import { PgTable } from 'drizzle-orm/pg-core'
 import { expect, test } from 'vitest'
-import { replyCodes } from '@contract/reply'
 import type { PersonWish } from '@server/testing'
 import { faultsInBooks } from '../../../tests/books'
 import { groupOf } from '../../../tests/chatPhone'
 import { becomeExpert, becomePartner, form, openToAll, storeValue } from '../../../tests/joining'
+import { parting } from '../../../tests/parting'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import {
@@ -22,33 +22,9 @@ import * as schema from '../../db/schema'
 const { db, people } = await testServer()
 const { day, moveClock } = await import('../../clock')
 const { changeAccount } = await import('./accounts')
-const { transaction } = await import('../../db/transaction')
 const { runJobs } = await import('../../jobs')
-const { Refusal } = await import('../../refusal')
-const { transfer } = await import('../wallet/ledger')
-const { balanceOf } = await import('../wallet/wallet')
-const { askRemoval } = await import('./removal')
+const { empty, leave } = await parting(db)
 
-/** Gives up the account, and says yes to what is asked; answers what is in the way, but for a full wallet. */
-async function leave({ id: owner }: { id: string }, agreed = ''): Promise<string> {
-  const refusal = await transaction(db, (tx) => askRemoval(tx, owner, agreed)).then(
-    () => undefined,
-    (error) => error,
-  )
-  if (!refusal) return ''
-  if (!(refusal instanceof Refusal)) throw refusal
-  if (refusal.code === replyCodes.asks) return leave({ id: owner }, refusal.message)
-  if (!refusal.message.includes('钱包里还有余额')) return refusal.message
-  await empty({ id: owner })
-  return leave({ id: owner }, agreed)
-}
-async function empty({ id: owner }: { id: string }) {
-  const cents = await balanceOf(db, owner)
-  await transfer(db, '', [
-    { kind: 'wallet', owner, cents: -cents },
-    { kind: 'payout', owner, cents },
-  ])
-}
 async function pass(days: number, step = 1) {
   for (let left = days; left > 0; left -= step) {
     moveClock(Math.min(step, left) * day)

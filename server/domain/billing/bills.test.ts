@@ -474,17 +474,25 @@ test('a bill tells what was paid for it in all', async () => {
   const { id: buyId } = await addCustomer(seller)
   const orderCode = await billedTo(seller, buyId)
   const orderId = (await bills(seller)).orderList[0]!.id
-  for (const amountCollected of [60, 30.5]) {
+  const pay = async (ourAccount: string, ...amounts: number[]) => {
     const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, { buyId })).data
-    const payment = { id, buyId, orderCode, ourAccount: '微信', statementDate: day }
-    await seller.post(`${own}/updateRevenueRecords`, {
-      ...payment,
-      amountCollected,
-      moneyRemark: '货款',
-    })
+    const payment = { id, buyId, orderCode, ourAccount, statementDate: day, moneyRemark: '货款' }
+    for (const amountCollected of amounts)
+      await seller.post(`${own}/updateRevenueRecords`, {
+        ...payment,
+        amountCollected,
+        confirmed: true,
+      })
   }
-  const { data } = await seller.get(`${own}/doGetOrderDetail`, { orderId })
-  expect(data.revenueRecord?.amountCollected).toBe('90.5')
+  const paid = async () =>
+    (await seller.get(`${own}/doGetOrderDetail`, { orderId })).data.revenueRecord
+  // What was noted by mistake and taken back is no payment.
+  await pay('支付宝', 20, 0)
+  expect(await paid()).toBeUndefined()
+  await pay('现金', 60)
+  await pay('微信', 30.5)
+  await pay('支付宝', 20, 0)
+  expect(await paid()).toMatchObject({ amountCollected: '90.5', ourAccount: '微信' })
 })
 
 test('a transfer order adds to the stock once, and a wrong line stops all of it', async () => {

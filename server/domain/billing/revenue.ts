@@ -1,4 +1,4 @@
-import { and, between, count, desc, eq, gt, isNull, sql, type SQL } from 'drizzle-orm'
+import { and, between, count, desc, eq, gt, isNull, ne, sql, type SQL } from 'drizzle-orm'
 import type { RevenueRecord } from '@contract/families/billRecords'
 import type { SharedEditing } from '@contract/fields'
 import type { Sheet } from '@contract/operation'
@@ -289,7 +289,7 @@ export async function paidByBill(db: Db, shopId: string, codes: string[]) {
   return new Map(rows.map((row) => [row.billCode, row.paid]))
 }
 
-/** The last payment for a bill, with the sum of all. */
+/** The last payment for a bill, with the sum of all. One that was taken back, and is 0, is none. */
 export async function paidFor(db: Db, shopId: string, billCode: string) {
   const rows = await db
     .select()
@@ -298,6 +298,7 @@ export async function paidFor(db: Db, shopId: string, billCode: string) {
       and(
         eq(revenueRecord.shopId, shopId),
         eq(revenueRecord.billCode, billCode),
+        ne(revenueRecord.amount, 0),
         revenueRecord.saved,
       ),
     )

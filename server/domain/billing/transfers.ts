@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { and, desc, eq, isNull } from 'drizzle-orm'
 import type { TransferDetail, TransferGoods, TransferOrder } from '@contract/families/openOrderApi'
 import type { Sheet } from '@contract/operation'
+import { may } from '@contract/rules/account'
 import { transferStates } from '@contract/rules/bill'
 import { toCents, yuan } from '@contract/rules/money'
 import { isShown } from '@contract/rules/shelf'
@@ -124,8 +125,7 @@ export async function receiverOf(db: Db, shopId: string) {
   const owner = await readAccount(db, shopId)
   const person = personOf(owner)
   checkHere(person)
-  if (person.kind === 'head' || person.kind === 'staff')
-    refuse('该店铺已成为公司账号，不再接收调拨单')
+  if (may(person.kind, 'companyBusiness')) refuse('该店铺已成为公司账号，不再接收调拨单')
   return owner
 }
 

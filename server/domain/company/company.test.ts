@@ -270,6 +270,11 @@ test('whoever has a phone isn’t shut out by a company that made an account for
   const { company } = await people({ company: head })
   const phone = '13900000014'
   await company.post('/api/companyApi/addStaffUser', { ...clerk, phone })
+  const typed = { phone, password: clerk.password, loginType: '1' }
+  const { token } = (await ask(origin, 'POST', '/api/loginApi/appLogin', typed)).data
+  const givesUp = { removeAccount: true }
+  const refused = await ask(origin, 'POST', '/api/loginApi/logOut', givesUp, { token })
+  expect(refused.msg).toBe('请退出后用短信验证码登录，再注销账号')
   const listed = { state: '1', salesType1: '0', salesType2: '0' } as const
   const { data } = await company.get('/api/companyApi/doGetStaffUserList2', listed)
   const staffId = data.list[0]!.id
@@ -447,6 +452,15 @@ test('a shop comes below a company by its owner’s code or an invitation, and l
   const path = '/api/companyApi/doGetStaffInviterUserList'
   const brought = await staff.get(path, { queryKey: '', level: '1.2' })
   expect(brought.data.list).toMatchObject([{ id: invited.id, levelStr: '二级' }])
+  // Those who work elsewhere by now have brought nobody there.
+  for (const [companyId, num] of [
+    [supplier.id, '0'],
+    [company.id, '1'],
+  ] as const) {
+    await changeAccount(db, staff.id, { companyId })
+    const { data } = await staff.get('/api/shoppingMall/doGetUserInfoByBuy')
+    expect(data.subordinateUserNum).toBe(num)
+  }
 
   // It buys at its level, until it stands below nobody.
   expect((await buy(store, company)).code).toBe('0000000')

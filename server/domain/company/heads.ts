@@ -1,4 +1,4 @@
-import { and, eq, ne } from 'drizzle-orm'
+import { and, eq, isNull, ne } from 'drizzle-orm'
 import { isGoneWords, shopTypes, type AccountKind } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
 import { account, priceApplication } from '../../db/schema'
@@ -32,7 +32,8 @@ const below = (companyId: string) =>
 export async function closeCompany(db: Db, id: string) {
   const { kind } = await lockedPerson(db, id)
   if (kind !== 'head') refuse('该账号不是公司')
-  const members = await db.$count(account, and(below(id), ne(account.shopType, shopTypes.partner)))
+  const stay = and(ne(account.shopType, shopTypes.partner), isNull(account.removalTime))
+  const members = await db.$count(account, and(below(id), stay))
   if (members) refuse(`公司还有${members}位员工或下级店铺，请先由公司移除`)
   const letIn = and(eq(priceApplication.companyId, id), eq(priceApplication.state, 'granted'))
   const customers = await db.$count(priceApplication, letIn)

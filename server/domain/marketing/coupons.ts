@@ -117,6 +117,7 @@ export async function couponsForOrder(
       orderParcel,
       and(
         eq(orderParcel.supplierId, userCoupon.shopId),
+        eq(orderParcel.side, 'mall'),
         isOneOf(orderParcel.state, mallSteps.pay.from),
       ),
     )

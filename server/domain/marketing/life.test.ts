@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { ordered } from '../../../tests/trading'
+import { orderFromAlbum, ordered } from '../../../tests/trading'
 
 const { people, moveClock } = await testServer()
 
@@ -32,7 +32,7 @@ const pushes = async (shop: Person) =>
 
 test('a coupon sent to a phone is its holder’s, who spends it or gives it to a friend', async () => {
   const { shop, f, g } = await people({
-    shop: { account: { sysLevel: '0' }, products: 1 },
+    shop: { account: { sysLevel: '0' }, products: 1, posts: 1 },
     f: { address: true },
     g: { address: true },
   })
@@ -59,9 +59,11 @@ test('a coupon sent to a phone is its holder’s, who spends it or gives it to a
   expect((await held(f)).map(({ state }) => state)).toEqual(['4'])
 
   const [given] = await held(g)
-  const orderId = await ordered(g, shop)
-  const applied = { orderId, couponId: given!.id }
-  expect((await g.post('/api/mallOrderApi/applyCoupon', applied)).code).toBe('0000000')
+  const apply = async (orderId: string) =>
+    (await g.post('/api/mallOrderApi/applyCoupon', { orderId, couponId: given!.id })).msg
+  const ofAlbum = (await orderFromAlbum(g, shop)).data.orderId
+  expect(await apply(ofAlbum)).toBe('该优惠券不适用于此店铺的商品')
+  expect(await apply(await ordered(g, shop))).toBe('操作成功')
   const again = await g.post('/api/couponApi/giveMyCoupon', { userCouponId: given!.id })
   expect(again.msg).toBe('该优惠券已用于待付款订单，不能赠送')
   expect((await f.post('/api/couponApi/deleteCoupon', { id: own!.id })).code).toBe('0000000')

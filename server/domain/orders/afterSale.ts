@@ -15,7 +15,7 @@ import {
 import type { CaseState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
-import { missing } from '@contract/rules/needs'
+import { missing, needs } from '@contract/rules/needs'
 import { keysOf } from '@contract/rules/steps'
 import { sum } from '@contract/rules/sum'
 import { ago, day, now } from '../../clock'
@@ -71,8 +71,11 @@ function move(db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {
   if (obstacle) refuse(obstacle)
   return takeStep(db, machine, [one], name, changes)
 }
-const markItem = (db: Db, { itemId }: Case, caseState: CaseState) =>
-  db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
+/** Whoever may ask again may do it in the same words. */
+async function markItem(db: Db, { id, itemId, buyerId }: Case, caseState: CaseState) {
+  await db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
+  if (caseState === 'none') await forgetMade(db, [buyerId], id)
+}
 
 /** Tells one side what the other did about a case. */
 async function tellOf(db: Db, one: Case, whom: 'buyerId' | 'supplierId', title: string) {
@@ -169,7 +172,7 @@ export async function approveRefund(db: Db, caller: Caller, id: string, returnTo
     await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
     return refund(db, id)
   }
-  if (!returnTo) refuse('请选择退回收货地址')
+  if (!returnTo) refuse(needs.returnAddress.returnTo)
   const to = await addressForReturn(db, caller, returnTo)
   await allowReturn(db, one, to)
   if (caller.userId === caller.shopId) return
@@ -203,7 +206,6 @@ export async function rejectRefund(db: Db, caller: Caller, id: string, examineRe
   const one = await caseOfSupplier(db, caller, id)
   await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
   await markItem(db, one, 'none')
-  await forgetMade(db, [one.buyerId], id)
   await tellOf(db, one, 'buyerId', '商家驳回了您的退款申请')
 }
 

@@ -1,4 +1,4 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import { staffEarnings, type StaffRule } from '@contract/rules/company'
 import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
@@ -277,7 +277,8 @@ async function creditExperts(
     .select({ userId: account.id, shopId: shop.userId, percent: shop.expertPercent })
     .from(account)
     .innerJoin(shop, eq(shop.userId, account.jumpShopId))
-    .where(and(inArray(account.id, ids), account.isExpert))
+    // Whoever has given up the account could never use the money.
+    .where(and(inArray(account.id, ids), account.isExpert, isNull(account.removalTime)))
   const paidNow = allocate(
     comesIn,
     lines.map(({ parts }) => totalOf(parts)),

@@ -129,8 +129,9 @@ export async function applyCoupon(db: Db, caller: Caller, orderId: string, coupo
     .for('update')
   if (!coupon) return refuse(couponRefusals.used)
   if (coupon.orderId) refuse('该优惠券已用于另一笔待付款订单')
+  // An album's order changes until it is paid, and takes none.
   const parcel = (await unpaidParcels(db, order)).find(
-    ({ supplierId }) => supplierId === coupon.shopId,
+    ({ supplierId, side }) => side === 'mall' && supplierId === coupon.shopId,
   )
   if (!parcel) return refuse('该优惠券不适用于此店铺的商品')
   const charged = goodsCharged(parcel)

@@ -149,15 +149,16 @@ where back > coalesce(single, ${partnerFee.single * 100}) * (
   where parcel.order_id = of_id and supplier_id = at
     and case_state <> 'refunded' and not restocked)`
 
-/** Coupons that an order holds or has used, and doesn't count, or the other way round. */
-const astrayCoupons = sql`select * from user_coupon full join (
-    select parcel.order_id, coupon_id, pay_time is not null as paid
+/** Coupons that an order holds or has used, and doesn't count, or the other way round; with that order. */
+const astrayCoupons = sql`select held.*, own.*,
+    (select json_agg(parcel) from parcel where parcel.order_id = held.order_id) as parcels
+  from user_coupon held full join (
+    select parcel.order_id as counted_by, coupon_id, pay_time is not null as paid
     from parcel join shop_order on shop_order.id = parcel.order_id
     where parcel.coupon > 0 and state not in ('cancelled', 'closed', 'refunded')
       and exists (select from order_item where parcel_id = parcel.id and case_state <> 'refunded')
-  ) own on own.coupon_id = user_coupon.id and own.order_id = user_coupon.order_id
-  where (user_coupon.id is null or user_coupon.order_id <> '')
-    and (state = 'used') is distinct from paid`
+  ) own on coupon_id = held.id and counted_by = held.order_id
+  where (held.id is null or held.order_id <> '') and (held.state = 'used') is distinct from paid`
 
 /** Experts with other coupons than their fee was paid for, of a shop that gives as many as it is worth. */
 const wrongCoupons = sql`select * from expert where price <> (
@@ -359,10 +360,11 @@ test('whatever everybody does at once, no cent and no piece is lost or made', as
   }
   const hide = ({ who, seller, orderId }: Order) =>
     any([seller, who]).post('/api/mallOrderApi/sellerDeleteOrder', { orderId })
+  /** Also where it doesn't fit. */
   async function useCoupon({ who, orderId }: Order) {
-    const { data } = await who.get('/api/couponApi/doGetMyCouponByOrderId', { orderId })
-    const couponId = data.list[0]?.id
-    return couponId ? who.post('/api/mallOrderApi/applyCoupon', { orderId, couponId }) : undefined
+    const held = sql`select id from user_coupon where user_id = ${who.id} and state = 'held'`
+    const [coupon] = await rows<{ id: string }>(held)
+    if (coupon) return who.post('/api/mallOrderApi/applyCoupon', { orderId, couponId: coupon.id })
   }
   const payThere = async () => {
     const tell = started.length ? await payer.payAt(any(started.slice(-6))) : undefined

@@ -19,6 +19,7 @@ import { unreadNotices } from '../../notices'
 import { found } from '../../refusal'
 import { countBought, countDistributions, countSales } from '../orders/counts'
 import { figuresSince, incomeOf, periods } from '../figures'
+import { employerOf } from '../people/belonging'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 
@@ -31,7 +32,8 @@ const factsOf = prepared((db) =>
         join ${product} on ${product.id} = ${favourite.targetId} and ${product.deletedTime} is null
         where ${favourite.userId} = ${account.id})`,
       brought: sql<string>`(select count(*)::text from ${lowerStore}
-        where ${lowerStore.staffId} = ${account.id} and ${lowerStore.staffId} <> '')`,
+        where ${lowerStore.staffId} = ${account.id} and ${lowerStore.staffId} <> ''
+          and ${lowerStore.companyId} = coalesce(${employerOf()}, ${account.id}))`,
       applications: sql<string>`(select count(*)::text from ${partnership}
         where ${partnership.supplierId} = ${account.id}
           and ${isOneOf(partnership.state, waitingApplications)})`,

@@ -82,12 +82,16 @@ export interface Wish {
   shopId: string
   payType: Partnership['payType']
   payPassword: string
-  /** The price that the applicant was shown. */
+  /** The price that the applicant was shown, how much of it comes back, and with which part a piece. */
   total?: number
+  agencyFee?: number
+  single?: number
   /** The partner who brought the applicant. */
   inviterId?: string
   form: Pick<Partnership, 'name' | 'phone' | 'wechat' | 'address'> & { message?: string }
 }
+
+const differs = (shown: number | undefined, set: number) => shown !== undefined && shown !== set
 
 /**
  * Somebody wants to sell for a shop and pays what its owner has set. The application reaches the owner
@@ -104,8 +108,12 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
   const terms = await partnerTermsOf(db, supplier.id)
   if (terms.price === null) refuse('该店铺还没有设置合伙人门槛金，请联系店家')
   const { price, agencyFee } = feeOf(terms)
-  if (wish.total !== undefined && wish.total !== price + agencyFee)
-    refuse('合伙人款项已变化，请确认后重新支付')
+  if (
+    differs(wish.total, price + agencyFee) ||
+    differs(wish.agencyFee, agencyFee) ||
+    differs(wish.single, terms.single)
+  )
+    refuse('合伙人款项已变化，请回到款项说明页重新确认')
 
   const id = newId()
   const inviterId = await inviterOf(db, caller.userId, supplier.id, wish.inviterId)

@@ -14,7 +14,7 @@ import { onErase } from '../accounts/leaving'
 import { returnAdvance } from '../wallet/ahead'
 import { transfer, type Leg } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
-import { onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { onPaid, startPayment } from '../wallet/payments'
 import { supplierOf } from './applications'
 import { refusalToJoin } from './newcomers'
 
@@ -110,10 +110,9 @@ export async function becomeExpert(
 }
 
 onPaid('expertFee', async (db, payment) => {
-  const { id, refId, provider, cents } = payment
-  const [asked] = await db.select().from(expertWish).where(eq(expertWish.id, refId))
-  // Whoever has given up the account is told nothing more.
-  if (!asked) return refundPayment(db, id)
+  const { refId, provider, cents } = payment
+  const [row] = await db.select().from(expertWish).where(eq(expertWish.id, refId))
+  const asked = found(row)
   const person = await lockedPerson(db, asked.userId)
   const terms = await standingProgramme(db, asked.shopId)
   // Paid twice, or they are somebody else meanwhile, or the shop is gone.

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, inArray, min, ne, sql, sum, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, lte, min, ne, sql, sum, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type {
   AppliedShop,
@@ -223,8 +223,12 @@ export async function commissionsOf(
           eq(share.supplierId, userId),
           role === 'expert' ? eq(orderParcel.distributorId, '') : undefined,
         )
+  const id = min(share.id)
+  const last =
+    wish.after && sql`(select ${share.time} from ${share} where ${share.id} = ${wish.after})`
   const rows = await db
     .select({
+      id,
       head: account.head,
       name: account.name,
       time: min(orderParcel.createTime),
@@ -233,13 +237,27 @@ export async function commissionsOf(
     .from(share)
     .innerJoin(orderParcel, eq(orderParcel.id, share.parcelId))
     .innerJoin(account, eq(account.id, isOwn ? share.payerId : share.userId))
-    .where(and(isOwn ? eq(share.userId, userId) : payer, eq(share.role, role), stands))
+    .where(
+      and(
+        isOwn ? eq(share.userId, userId) : payer,
+        eq(share.role, role),
+        stands,
+        last ? lte(share.time, last) : undefined,
+      ),
+    )
     .groupBy(share.time, share.ofId, account.id)
-    .orderBy(desc(share.time), desc(share.ofId), account.id)
+    .having(last ? sql`(${share.time}, ${id}) < (${last}, ${wish.after})` : undefined)
+    .orderBy(desc(share.time), desc(id))
     .limit(limit)
     .offset(skipped)
-  return rows.map(({ head, name, time, cents }) => {
-    const rebate = yuan(cents)
-    return { head, name, createTime: timeText(time), type: Number(type), rebate, text }
+  return rows.map(({ time, cents, ...row }) => {
+    return {
+      ...row,
+      id: row.id!,
+      createTime: timeText(time),
+      type: Number(type),
+      rebate: yuan(cents),
+      text,
+    }
   })
 }

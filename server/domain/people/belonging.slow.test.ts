@@ -102,7 +102,7 @@ async function live(numbers: number[]) {
       return `becomes a partner of the ${shop}`
     },
     async turns(who, is) {
-      if (is.trade !== 'partner' && is.trade !== 'sells') return undefined
+      if (!['partner', 'expert', 'sells'].includes(is.trade)) return undefined
       is.trade = is.trade === 'sells' ? 'partner' : 'sells'
       await life.turns(who, is.trade === 'sells' ? '1' : '2')
       return is.trade === 'sells' ? 'sells own goods' : 'sells the goods of others'

@@ -1,4 +1,4 @@
-import { and, asc, eq, ne, or, sql } from 'drizzle-orm'
+import { and, asc, eq, isNull, ne, or, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
 import { may, type Account, type AccountKind } from '@contract/rules/account'
 import type { ApplicationState } from '@contract/rules/application'
@@ -128,7 +128,7 @@ onErase('companies', {
     const [member] = await db
       .select({ id: account.id })
       .from(account)
-      .where(or(isStaffOf(userId), isStoreOf(userId)))
+      .where(and(or(isStaffOf(userId), isStoreOf(userId)), isNull(account.removalTime)))
       .limit(1)
     return member ? '您的公司还有员工或下级店铺，请先移除后再注销' : ''
   },

@@ -123,6 +123,18 @@ test('goods that somebody offers: nobody but the two learns where the taker live
   expect(await cleo.post(`${api}/confirmReceipt`, { orderId })).toMatchObject(ok)
 })
 
+test('who reads on finds the next post, also when one before it has gone', async () => {
+  const { ben, dora, teamId } = await four()
+  const posts = [await post(ben, teamId), await post(ben, teamId), await post(ben, teamId)]
+  const read = async (page: { offset: number; after?: string }) => {
+    const wish = { teamId, type: '1', limit: 2, ...page } as const
+    return (await dora.get(`${api}/doGetOrderList`, wish)).data.list.map(({ id }) => id)
+  }
+  expect(await read({ offset: 1 })).toEqual([posts[2], posts[1]])
+  await ben.post(`${api}/deleteOrder`, { orderId: posts[2]! })
+  expect(await read({ offset: 2, after: posts[1]! })).toEqual([posts[0]])
+})
+
 test('of two assignments in the same moment one holds', async () => {
   const { ben, cleo, dora, teamId } = await four()
   const orderId = await post(ben, teamId)

@@ -19,7 +19,7 @@ import { ago, day, now, timeText } from '../../clock'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
-import { holdsAll, isOneOf, madeBetween, type Days, type PageWish } from '../../db/lists'
+import { holdsAll, isOneOf, madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { account, allocation, allocationComment, chatMember, goodsText } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { newId } from '../../ids'
@@ -72,8 +72,10 @@ async function read(
   db: Db,
   ids: string[],
   which: SQL | undefined,
-  { limit = 10, offset = 1 }: PageWish = {},
+  wish: PageWish = {},
 ): Promise<AllocationOrder[]> {
+  const place = sql`${allocation.id}::bigint`
+  const { limit, skipped } = placeOf(wish)
   const rows = await db
     .select({
       row: allocation,
@@ -89,10 +91,10 @@ async function read(
     .from(allocation)
     .leftJoin(publisher, eq(publisher.id, allocation.publisherId))
     .leftJoin(taker, eq(taker.id, allocation.takerId))
-    .where(and(which, isThere(ids)))
-    .orderBy(desc(sql`${allocation.id}::bigint`))
+    .where(and(which, isThere(ids), wish.after ? lt(place, wish.after) : undefined))
+    .orderBy(desc(place))
     .limit(limit)
-    .offset((offset - 1) * limit)
+    .offset(skipped)
   return rows.map(({ row, comments, inTeam, ...names }) => {
     const isParty = ids.includes(row.publisherId) || ids.includes(row.takerId)
     // The taker's address and the parcel are told to nobody but the two.

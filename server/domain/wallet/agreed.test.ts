@@ -235,6 +235,16 @@ async function rateChanged() {
   return balances(shop, first)
 }
 
+/** An expert gives up the account before an order is paid. */
+async function expertGone() {
+  const { shop, customer, first } = await shopWithExperts()
+  const orderId = await orderedThrough(first, customer, shop)
+  await askRemoval(db, first.id)
+  await payFromWallet(customer, orderId)
+  await deliver(shop, customer, orderId)
+  return balances(shop, first)
+}
+
 /** Of an agency fee of 200 so much comes back with each piece. */
 const setAgencyFee = (owner: Person, single: number) =>
   owner.post('/api/storedValueApi/updateShopAgencyPriceSet', {
@@ -245,22 +255,39 @@ const setAgencyFee = (owner: Person, single: number) =>
     invitationReward: 0,
   })
 
-/** Somebody has paid an agency fee of 200 by one rule, and is a partner once the owner has set another. */
-async function joined(single: number, later = single, payType: '4' | '5' = '4') {
+async function recruiting(single: number) {
   const { owner, partner } = await people({
     owner: { products: 1 },
     partner: { ...buyer, canSpend: 1000 },
   })
   await setAgencyFee(owner, single)
   await owner.post('/api/shoppingMall/setDistributionSwitch', { isOpen: true })
-  await partner.post('/api/shoppingMall/distributorApplicationByCompany', {
+  return { owner, partner }
+}
+
+/** Somebody wants to pay an agency fee of 200, of which so much comes back with each piece. */
+const applyFor = (owner: Person, partner: Person, single: number, payType: '4' | '5' = '4') =>
+  partner.post('/api/shoppingMall/distributorApplicationByCompany', {
     ...person,
     wechat: '',
     shopUserId: owner.id,
     payType,
     payPassword,
     price: 200,
+    agencyFee: 200,
+    single,
   })
+
+async function ruleNotShown() {
+  const { owner, partner } = await recruiting(100)
+  await setAgencyFee(owner, 1)
+  return [(await applyFor(owner, partner, 100)).msg, await balances(partner)]
+}
+
+/** Somebody has paid it by one rule, and is a partner once the owner has set another. */
+async function joined(single: number, later = single, payType?: '4' | '5') {
+  const { owner, partner } = await recruiting(single)
+  await applyFor(owner, partner, single, payType)
   expect((await setAgencyFee(owner, later)).code).toBe('0000000')
   const { data } = await owner.get('/api/shoppingMall/doGetApplicationRecord')
   const decision = { applicationId: data.list[0]!.id, applicationState: '2' } as const
@@ -481,6 +508,25 @@ async function paidWhileRead() {
   return new Set([...first, ...rest]).size
 }
 
+/** An expert reads two of three sales that wait, and the last one when the first has left. */
+async function sentWhileRead() {
+  const { shop, customer, first } = await shopWithExperts()
+  const orders = []
+  for (let n = 0; n < 3; n++) {
+    const orderId = await orderedThrough(first, customer, shop)
+    await payFromWallet(customer, orderId)
+    orders.push(orderId)
+  }
+  const read = async (page: { offset: number; after?: string }) => {
+    const wish = { type: '1', limit: 2, ...page } as const
+    return (await first.get('/api/expertApi/doGetExpertOrderList', wish)).data.list
+  }
+  const seen = await read({ offset: 1 })
+  await ship(shop, orders[2]!)
+  const rest = await read({ offset: 2, after: seen.at(-1)!.id })
+  return new Set([...seen, ...rest].map(({ id }) => id)).size
+}
+
 /** The answer to a wish for money is lost, its seller rejects it, and the buyer sends the same again. */
 async function askedAgain() {
   const { seller, customer } = await people({
@@ -625,6 +671,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     [159 - 15.8, 15.8],
   ],
   ['an expert earns what the shop gave when the order was made', rateChanged, [159 - 15.9, 15.9]],
+  ['an expert who has given up the account gets nothing any more', expertGone, [159, 0]],
   [
     'an agency fee comes back by the rule under which it was paid',
     ruleChanged,
@@ -632,6 +679,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
       [318, 1000 - 318],
       [200, 800],
     ],
+  ],
+  [
+    'nobody pays an agency fee by another rule than was shown',
+    ruleNotShown,
+    ['合伙人款项已变化，请回到款项说明页重新确认', [1000]],
   ],
   [
     'an agency fee that is paid outside the app keeps its rule, too',
@@ -688,6 +740,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     [['5 5', '6 6'], ['5 5', '6 6'], [398]],
   ],
   ['a seller reads each order, also while some leave the list', paidWhileRead, 15],
+  ['an expert reads each sale, also while some are sent', sentWhileRead, 3],
   ['a rejected wish for money can be sent again as it was', askedAgain, [true, '1']],
   [
     'who became another shop’s expert hears that the fee for a partner goes back',

@@ -122,12 +122,12 @@ export default answer(partners, {
     await apply(db, caller, { ...settled, shopId: shopUserId, inviterId: inviteUserId, form })
   },
   async distributorApplicationByCompany(
-    { name, phone, wechat, address, shopUserId, inviteUserId, payType, payPassword, price },
+    { name, phone, wechat, address, shopUserId, inviteUserId, payType, price: total, ...wish },
     { caller, db },
   ) {
     const form = { name, phone, wechat, address }
-    const wish = { shopId: shopUserId, inviterId: inviteUserId, total: price, form }
-    const order = await apply(db, caller, { ...wish, payType, payPassword })
+    const whom = { shopId: shopUserId, inviterId: inviteUserId }
+    const order = await apply(db, caller, { ...wish, ...whom, form, payType, total })
     if (payType === paymentCodes.alipay) return { alipay: order }
     return payType === paymentCodes.wechat ? { wxpay: order } : {}
   },

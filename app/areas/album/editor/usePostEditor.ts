@@ -151,10 +151,12 @@ export function usePostEditor(opening: PostOpening) {
   const made = useDraft('made', '')
   const { sharePostWith } = useSharePost()
 
+  const gap = computed(() =>
+    goesItself.value ? undefined : findGap(form.value, product.value, media),
+  )
   async function send(shares = false) {
     if (made.value && work() === untouched.value) return sharePostWith(made.value)
-    const gap = goesItself.value ? undefined : findGap(form.value, product.value, media)
-    if (gap) return pointOut(gap.text, gap.field)
+    if (gap.value) return pointOut(gap.value.text, gap.value.field)
     if (mode === 'sync' && !form.value.teams.length) return openTeams()
     const settled = await media.settled()
     if (!settled) return
@@ -220,6 +222,7 @@ export function usePostEditor(opening: PostOpening) {
     mall,
     goesItself,
     openTeams,
+    gap,
     save: useSubmitOnce((shares?: boolean) => whileBusy(() => send(shares), '发布中')),
   }
 }

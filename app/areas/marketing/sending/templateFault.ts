@@ -1,5 +1,6 @@
 import { sentKinds, type SentKindCode } from '@contract/rules/coupon'
 import { toCents } from '@contract/rules/money'
+import { missing } from '@contract/rules/needs'
 
 /** The two kinds of coupons that a shop sends out. */
 export const couponKinds = [
@@ -16,9 +17,9 @@ interface Typed {
 /** The first fault of a template; "" for none. */
 export function templateFault(kind: SentKindCode, { coupAmount, minCondition, startTime }: Typed) {
   const withThreshold = kind === sentKinds.fromAmount
-  if (!coupAmount) return '请添加优惠券金额'
-  if (withThreshold && !minCondition) return '请添加满减金额'
-  if (!startTime) return '请添加活动日期'
+  const asked = { coupAmount, minCondition: !withThreshold || minCondition, startTime }
+  const lacking = missing('coupon', asked)
+  if (lacking) return lacking
   if (toCents(coupAmount, 0) < 0) return '优惠券金额不能为负值'
   if (withThreshold && toCents(minCondition, 0) < 0) return '满减金额不能为负值'
   return ''
@@ -36,11 +37,13 @@ export interface BatchRow {
 export function batchFault(kind: SentKindCode, rows: BatchRow[]) {
   const positive = (name: 'num' | 'coupAmount' | 'minCondition') =>
     rows.every((row) => toCents(row[name], 0) > 0)
-  if (!positive('num')) return '请补全发放数量'
-  if (!positive('coupAmount')) return '请补全发放金额'
-  if (!rows.every(({ startTime }) => startTime)) return '请补全活动时间'
-  if (kind === sentKinds.always) return ''
-  if (!positive('minCondition')) return '请补全满足条件的金额'
+  const lacking = missing('coupons', {
+    num: positive('num'),
+    coupAmount: positive('coupAmount'),
+    startTime: rows.every(({ startTime }) => startTime),
+    minCondition: kind === sentKinds.always || positive('minCondition'),
+  })
+  if (lacking || kind === sentKinds.always) return lacking
   const isLower = ({ coupAmount, minCondition }: BatchRow) =>
     toCents(coupAmount, 0) < toCents(minCondition, 0)
   return rows.every(isLower) ? '' : '优惠券金额不能大于满足条件的金额'

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { orderSides, type OrderSide } from '@contract/rules/albumOrder'
-import { toast } from '@/shell/feedback'
+import { pointOut } from '@/shell/gap'
 import { downloadExport } from '@/server/upload'
 
 /** The days whose orders are exported, or taken away. */
@@ -11,7 +11,7 @@ export function useOrderDays() {
   function chosen() {
     const { start: startTime, end: endTime } = days.value
     if (startTime && endTime) return { startTime, endTime }
-    toast('请选择时间')
+    pointOut('请选择时间', 'days')
     return undefined
   }
   async function exportOrders(side: OrderSide, tab = 0) {

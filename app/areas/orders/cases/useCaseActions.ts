@@ -57,7 +57,9 @@ export function useCaseActions(place: Place) {
     async approve(one) {
       const asked = place.confirms && one.kind === 'refund'
       if (asked && !(await confirmRefund(one))) return
-      const receivingId = one.kind === 'return' ? place.returnTo?.() : ''
+      const returnTo = place.returnTo?.()
+      if (one.kind === 'return' && lacks('returnAddress', { returnTo })) return
+      const receivingId = one.kind === 'return' ? returnTo : ''
       await send(review(one, 'grant', { receivingId }), asked ? '退款成功' : '通过成功')
       await place.reload()
     },
