@@ -97,6 +97,8 @@ interface Wish {
 /** Before an item is sent only its money can come back; once it has arrived, the goods can too. */
 export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   const order = await orderOfBuyer(db, caller, wish.orderId)
+  // What is sold from an album is settled by its seller.
+  if (order.side === 'album') refuse('该商品暂不能申请售后')
   const item = found((await itemsOf(db, order.id)).find(({ id }) => id === wish.itemId))
   const parcel = (await parcelsOf(db, order.id)).find(({ id }) => id === item.parcelId)!
   if (item.caseState !== 'none') refuse('该商品已申请过售后')
@@ -387,17 +389,25 @@ export async function endForgottenCases(db: Db) {
   }
 }
 
-// Nobody knows when a seller can pay: a refund that is owed doesn't hold its buyer.
+// Nobody knows when a seller can pay, or says that goods are back for which the money comes outside the app:
+// what is owed doesn't hold its buyer.
 onErase('refunds', {
   async forgo(db, userId) {
-    const isOwed = and(eq(afterSale.buyerId, userId), sql`${afterSale.state} = 'owed'`)
+    const outside = db.select({ id: shopOrder.id }).from(shopOrder).where(shopOrder.offline)
+    const isOwed = and(
+      eq(afterSale.buyerId, userId),
+      or(
+        sql`${afterSale.state} = 'owed'`,
+        and(eq(afterSale.state, 'posted'), inArray(afterSale.orderId, outside)),
+      ),
+    )
     const owed = await db
       .select({ id: orderItem.id, cents: orderItem.paid, one: afterSale })
       .from(afterSale)
       .innerJoin(orderItem, eq(orderItem.id, afterSale.itemId))
       .where(isOwed)
     if (!owed.length) return ''
-    await stepAll(db, machine, isOwed, 'withdraw', { endTime: now() })
+    await stepAll(db, machine, isOwed, 'forgo', { endTime: now() })
     await db
       .update(orderItem)
       .set({ caseState: 'withdrawn' })
