@@ -17,11 +17,10 @@ import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
 import { missing, needs } from '@contract/rules/needs'
 import { keysOf } from '@contract/rules/steps'
-import { sum } from '@contract/rules/sum'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { idsOf, isOneOf } from '../../db/lists'
+import { isOneOf } from '../../db/lists'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
 import { transaction } from '../../db/transaction'
@@ -32,7 +31,7 @@ import { notify } from '../../notices'
 import { leftAmong, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { addressOf, findAddress, listAddresses, usualAddress } from '../addresses/addresses'
-import { checkStep, stepAll, takeStep, type Machine } from '../steps'
+import { checkStep, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
 import { ShortWallet } from '../wallet/shares'
 import { caseFactsOf } from './cases'
@@ -393,26 +392,27 @@ export async function endForgottenCases(db: Db) {
 // what is owed doesn't hold its buyer.
 onErase('refunds', {
   async forgo(db, userId) {
-    const outside = db.select({ id: shopOrder.id }).from(shopOrder).where(shopOrder.offline)
-    const isOwed = and(
-      eq(afterSale.buyerId, userId),
-      or(
-        sql`${afterSale.state} = 'owed'`,
-        and(eq(afterSale.state, 'posted'), inArray(afterSale.orderId, outside)),
-      ),
+    const isOwed = or(
+      sql`${afterSale.state} = 'owed'`,
+      and(eq(afterSale.state, 'posted'), eq(shopOrder.offline, true)),
     )
     const owed = await db
-      .select({ id: orderItem.id, cents: orderItem.paid, one: afterSale })
+      .select({ id: afterSale.id, cents: orderItem.paid })
       .from(afterSale)
       .innerJoin(orderItem, eq(orderItem.id, afterSale.itemId))
-      .where(isOwed)
-    if (!owed.length) return ''
-    await stepAll(db, machine, isOwed, 'forgo', { endTime: now() })
-    await db
-      .update(orderItem)
-      .set({ caseState: 'withdrawn' })
-      .where(inArray(orderItem.id, idsOf(owed)))
-    for (const { one } of owed) await tellOf(db, one, 'supplierId', '买家已注销账号，无需再退款')
-    return `商家还欠您退款￥${yuan(sum(owed, ({ cents }) => cents))}，注销后将放弃。`
+      .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
+      .where(and(eq(afterSale.buyerId, userId), isOwed))
+      .orderBy(afterSale.orderId)
+    let forgone = 0
+    for (const { id, cents } of owed) {
+      const { one } = await lockedCase(db, id)
+      // The money may just have come.
+      if (one.state === 'refunded') continue
+      await takeStep(db, machine, [one], 'forgo', { endTime: now() })
+      await markItem(db, one, 'withdrawn')
+      await tellOf(db, one, 'supplierId', '买家已注销账号，无需再退款')
+      forgone += cents
+    }
+    return forgone ? `商家还欠您退款￥${yuan(forgone)}，注销后将放弃。` : ''
   },
 })
