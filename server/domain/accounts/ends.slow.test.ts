@@ -159,10 +159,13 @@ async function live(numbers: number[]) {
   }
 
   const everybody = [anna, ben, seller, company]
-  // Goods that are never sent wait for a wish of their buyer.
+  // Goods that are never sent wait for a wish of their buyer, those on a bill for its seller.
   for (const buyer of everybody)
     for (const { id } of await db.select().from(shopOrder).where(eq(shopOrder.buyerId, buyer.id)))
       await askForMoney(buyer, id).catch(() => {})
+  for (const one of everybody)
+    for (const { id } of await db.select().from(shopOrder).where(eq(shopOrder.sellerId, one.id)))
+      await one.post('/api/orderApi/orderRefund', { orderId: id })
   await pass(125)
   for (const one of everybody) {
     const [row] = await db.select().from(account).where(eq(account.id, one.id))
