@@ -240,7 +240,6 @@ function visitsIn(made: World): Visits {
     albumType: 0,
     imageList: ['/icons/512.png'],
     productName: '新款',
-    publicPrice: '159',
   }
   const parcel = { logisticsCode: 'shunfeng', logisticsNumber: `SF${orderId}`, num: 1 }
   const tracked = { query: { parcels: [parcel], receivingAddress: '杭州市文三路1号' } }

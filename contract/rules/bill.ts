@@ -14,7 +14,7 @@ export type RevenueFilter = keyof typeof revenueFilters
 /** Buyers take such goods along: there is no courier. */
 export const pickup = '自提'
 /** The courier has the freight from whoever receives the goods. */
-export const freightOnArrival = '到付'
+const freightOnArrival = '到付'
 /** The seller charges no freight for these ways, unless one is typed. */
 export const hasNoFreight = (method: string) => [pickup, freightOnArrival].includes(method)
 

@@ -96,7 +96,7 @@ async function countGuess(db: Db, phone: string, userId: string | undefined, fro
   }
 }
 
-/** The address from which somebody asks for a code, unless it says nothing or the phone's owner is at home there. */
+/** The address that asks for a code; "" where it says nothing, or the phone's owner is at home there. */
 async function strangeLine(db: Db, phone: string, from: string) {
   if (!isFromOutside(from)) return ''
   const owner = await accountByPhone(db, phone)

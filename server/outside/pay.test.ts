@@ -1,3 +1,4 @@
+import { runInNewContext } from 'node:vm'
 import { eq, ne } from 'drizzle-orm'
 import { afterAll, afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../tests/books'
@@ -265,6 +266,36 @@ test.each(ways)(
     ])
     await moveClock(5000)
     expect(await (await state()).json()).toEqual({ paid: true, over: true })
+  },
+)
+
+test.each([
+  ['forged', undefined],
+  ['silent', 'its key'],
+])(
+  'who got no way to pay, as WeChat’s answer was %s, hears nothing of it until a next try',
+  async (fault, then) => {
+    const { anna } = await people({ anna: {} })
+    const { manner, demands } = played.wechat
+    manner.lost = fault === 'silent'
+    demands.forged = fault === 'forged'
+    const { page } = await payer.open(await topUp(anna, 'wechat'))
+    manner.lost = demands.forged = false
+    // The tab of the payer's browser, with the note of the app that was left.
+    const notes = new Map([['leftToPay', 'its key']])
+    const sessionStorage = {
+      getItem: (name: string) => notes.get(name),
+      setItem: (name: string, value: string) => notes.set(name, value),
+      removeItem: (name: string) => notes.delete(name),
+    }
+    let tryAgain = () => {}
+    const link = { addEventListener: (_: string, tap: () => void) => (tryAgain = tap) }
+    const document = { querySelector: () => (page.includes('class="way main"') ? link : null) }
+    const [, script = ''] = /<script[^>]*>(.*)<\/script>/s.exec(page) ?? []
+    runInNewContext(script, { sessionStorage, document })
+    expect(notes.get('leftToPay')).toBeUndefined()
+    tryAgain()
+    expect(notes.get('leftToPay')).toBe(then)
   },
 )
 

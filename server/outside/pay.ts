@@ -105,8 +105,8 @@ async function leadToPay(c: Context, db: Db, key: string) {
     return page.lead(opened)
   } catch (error) {
     logError(`payment ${row.id}`, error)
-    if (error instanceof Declined) return page.say('暂时无法使用该支付方式，请选择其他方式')
-    return page.say('支付服务暂时无法连接，请稍后重试', '重试')
+    if (error instanceof Declined) return page.fail('暂时无法使用该支付方式，请选择其他方式')
+    return page.fail('支付服务暂时无法连接，请稍后重试', '重试')
   }
 }
 

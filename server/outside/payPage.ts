@@ -35,6 +35,14 @@ else document.addEventListener('WeixinJSBridgeReady',pay)`
 /** The page takes no place in the browser's history: a back from the provider leads to the app. */
 const leave = `location.replace(document.querySelector('a.main').href)`
 
+/**
+ * The app asks how the payment went for which it was left. Whoever got no way to pay has nothing to
+ * hear of it, unless the next try leads on.
+ */
+const forget = `const note=sessionStorage.getItem('leftToPay')
+sessionStorage.removeItem('leftToPay')
+document.querySelector('a.main')?.addEventListener('click',()=>note&&sessionStorage.setItem('leftToPay',note))`
+
 /** What the payer of a payment sees on the way to its provider. */
 export function payPage(c: Context, key: string, row?: Payment) {
   const back = ownScreen(c.req.query('to'))
@@ -71,6 +79,8 @@ export function payPage(c: Context, key: string, row?: Payment) {
     query,
     /** Says how things stand, and may name a way to begin anew. */
     say,
+    /** The same, where the provider let nobody pay. */
+    fail: (words: string, way?: string) => say(words, way, forget),
     /** The same, until the payment is made elsewhere. */
     wait: (words: string, way?: string) => say(words, way, watch),
     lead(start: Start) {

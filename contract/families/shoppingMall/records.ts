@@ -69,8 +69,6 @@ export interface MallProductDetail {
   tagPrice: string
   marketPrice: string
   price: string
-  /** The price that anybody may know; "" where prices, or the product, are hidden from passers-by. */
-  publicPrice: string
   distributionPrice: string
   lowerPrice: string
   commission: string

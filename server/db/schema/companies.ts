@@ -64,7 +64,10 @@ export const staffMember = pgTable(
   (t) => [index('staff_member_company').on(t.companyId)],
 )
 
-/** Since when a shop is a company's lower store, and who of the staff brought it; or since when the last one let it go. */
+/**
+ * Since when a shop is a company's lower store, and who of the staff brought it; or since when the last
+ * company let it go.
+ */
 export const lowerStore = pgTable(
   'lower_store',
   {

@@ -36,7 +36,7 @@ export const shopOrder = pgTable(
     sellerHead: text().notNull().default(''),
     /** Who brought it; the first one, where items were brought by different people. */
     expertId: text().notNull().default(''),
-    /** What the shop gave its experts when this was ordered. Empty, from before this was kept: as it says now. */
+    /** What the shop gave its experts when this was ordered. Null for older orders: as it says now. */
     expertPercent: text(),
     /** Goods of suppliers, sold by a partner. */
     distributed: boolean().notNull().default(false),

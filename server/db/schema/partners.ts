@@ -45,7 +45,7 @@ export const partnership = pgTable(
     /** The terms under which it was applied for. */
     price: cents().notNull().default(0),
     agencyFee: cents().notNull().default(0),
-    /** So much of the agency fee comes back with a piece. Empty, from before this was kept: as the terms say. */
+    /** So much of the agency fee comes back with a piece. Null for older ones: as the terms say. */
     single: cents(),
     /** The partner who brought this one, and what that is worth. */
     inviterId: text().notNull().default(''),

@@ -287,7 +287,7 @@ async function checkConsent(db: Db, companyId: string, before: Known, code: stri
   await acceptCode(db, before.phone, codePurposes.check, code, companyId)
 }
 
-/** Writes who somebody is from now on, and the terms. Whoever has no account yet gets one with this password. */
+/** Whoever has no account yet gets one, with this password. */
 async function employ(
   db: Db,
   companyId: string,

@@ -50,7 +50,8 @@ export const partnerSale = (order: Order, parcel: Parcel, items: Item[]) => ({
  * Gives back what was paid for items of a parcel. Before it is sent the goods are free again, and
  * with the last of them the freight comes back too and the parcel is closed; afterwards the freight
  * has been earned, and `goodsBack` tells whether the goods returned. A coupon that took something off
- * comes back with the last of them. The caller lets the order follow, and hears how much came back, and how its buyer is told.
+ * comes back with the last of them. The caller lets the order follow, and hears how much came back and how
+ * its buyer is told.
  */
 export async function refundItems(
   db: Db,

@@ -230,7 +230,7 @@ async function payBack(db: Db, { id, partnerId }: Partnership) {
 const isWaiting = inArray(partnership.state, waitingApplications)
 
 /** Ends applications that nobody has decided about, and tells both sides why. */
-export async function endApplications(db: Db, which: SQL, why: string) {
+async function endApplications(db: Db, which: SQL, why: string) {
   const waiting = await db
     .select()
     .from(partnership)

@@ -2,8 +2,6 @@ import { and, asc, eq, isNull, or, sql } from 'drizzle-orm'
 import type { MallProductDetail } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
-import { sellingPrice } from '@contract/rules/price'
-import { readPriceType } from '@contract/rules/priceTypes'
 import { audiences } from '@contract/rules/shelf'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -171,7 +169,6 @@ export async function productDetail(
   const [seller] = await sellerOf(db, { ...caller, id, ownerId })
   const { owner } = seller!
   const isMe = ownerId === caller.shopId
-  const forSome = content.jurisdiction !== audiences.everybody
   const { paid, ...prices } = pricesSeen(content, seen, caller, dealings)
   const earns = caller.kind === 'expert' && caller.frontId === ownerId
   const colours = [...new Set(variants.map((variant) => variant.color))]
@@ -205,14 +202,12 @@ export async function productDetail(
     priceType: content.priceType,
     state: listed.state,
     ...prices,
-    publicPrice:
-      content.hide || forSome ? '' : yuan(sellingPrice(content, readPriceType(content.priceType))),
     role: dealings.partner || earns ? '3' : '1',
     isMe,
     takesApplications: may(personOf(owner).kind, 'companyBusiness'),
     mayKeep: seen.mayKeep,
     mayShare: seen.mayShare,
-    forSome,
+    forSome: content.jurisdiction !== audiences.everybody,
     isCollection: seller!.liked,
     productUserId: ownerId,
     sourceUserId: content.sourceUserId,

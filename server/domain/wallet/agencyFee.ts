@@ -8,12 +8,13 @@ import { tellOfDebt } from './debts'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { heldForReturns } from './returns'
 
-/** The partner and the supplier who agreed to this rule, and what an older partnership has none of its own for. */
+/** The partnership of a partner and a supplier. */
 const agreed = and(
   eq(partnership.partnerId, given('partnerId')),
   eq(partnership.supplierId, given('supplierId')),
   sql`${partnership.state} = 'granted'`,
 )
+/** As they agreed; an older partnership doesn't say, and has the terms of today. */
 const byPiece = sql<number>`coalesce(${partnership.single}, ${partnerTerms.single}, 0)`.mapWith(
   Number,
 )

@@ -1,4 +1,4 @@
-import { and, eq, inArray, ne, or, sql, sum } from 'drizzle-orm'
+import { and, eq, inArray, ne, or, sql, sum, type SQL, type SQLWrapper } from 'drizzle-orm'
 import { openCases } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
@@ -13,27 +13,35 @@ const aheadSource = sql<ShareSource>`case when ${share.state} = 'had' then ${sha
 
 const isForCase = and(eq(share.ofId, afterSale.orderId), eq(share.itemId, afterSale.itemId))
 
+/** The open cases in which somebody may have a part; an "or" would read those of everybody. */
+function openCasesOf(db: Db, userId: SQLWrapper | string) {
+  const { id, state, supplierId, distributorId } = afterSale
+  const casesWhere = (which: SQL | undefined) =>
+    db
+      .select({ id })
+      .from(afterSale)
+      .where(and(isOneOf(state, openCases), which))
+  const sellsFor = db
+    .select({ id: share.supplierId })
+    .from(share)
+    .where(and(eq(share.userId, userId), sql`${share.role} = 'expert'`))
+  return casesWhere(eq(supplierId, userId))
+    .unionAll(casesWhere(and(eq(distributorId, userId), sql`${distributorId} <> ''`)))
+    .unionAll(casesWhere(inArray(supplierId, sellsFor)))
+}
+
 const askedFrom = prepared((db) => {
   const userId = given('userId')
-  const brought = db
-    .select({ id: share.ofId })
-    .from(share)
-    .where(and(eq(share.userId, userId), eq(share.role, sql`'expert'`)))
   return db
     .select({ cents: sum(share.cents).mapWith(Number), source: aheadSource })
     .from(afterSale)
     .innerJoin(share, isForCase)
     .where(
       and(
-        isOneOf(afterSale.state, openCases),
+        inArray(afterSale.id, openCasesOf(db, userId)),
         sql`(${share.state} = 'released'
           or ${share.state} = 'had' and ${share.role} = 'supplier'
             and ${share.source} in ('storedValue', 'goodsMoney'))`,
-        or(
-          eq(afterSale.supplierId, userId),
-          eq(afterSale.distributorId, userId),
-          inArray(afterSale.orderId, brought),
-        ),
         or(eq(afterSale.supplierId, userId), eq(share.userId, userId)),
       ),
     )
@@ -60,7 +68,7 @@ export const commissionsAskedFrom = (db: Db, userId: string) =>
     .innerJoin(share, isForCase)
     .where(
       and(
-        isOneOf(afterSale.state, openCases),
+        inArray(afterSale.id, openCasesOf(db, userId)),
         eq(share.userId, userId),
         eq(share.state, 'released'),
         ne(share.role, 'supplier'),

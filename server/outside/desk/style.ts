@@ -38,7 +38,7 @@ nav strong{display:none}nav a{gap:6px}nav form{margin:0 0 0 auto}nav form button
 main{padding:16px}
 thead{display:none}tr{display:block;padding:8px 0;border-bottom:1px solid var(--line)}tr:last-child{border:0}
 td{display:flex;gap:12px;padding:6px 16px;border:0}td::before{content:attr(data-head);flex:0 0 72px;color:var(--ink-3)}
-td a{min-width:0}
+td a{min-width:0}td:empty{display:none}
 td:last-child:not([data-head])::before,td[data-head=""]::before{display:none}
 }
 `

@@ -120,7 +120,7 @@ export const lacksAddress = ({
   !receivingAddress && !deliveryTime && isIn(state, 'unpaid', 'unsent')
 
 /** The buyer has ordered and paid outside the app; what a seller writes on a bill is the seller's. */
-export const isSettledByBuyer = ({ paymentMethod, byBuyer }: Settled) =>
+const isSettledByBuyer = ({ paymentMethod, byBuyer }: Settled) =>
   paymentMethod === 'parties' && byBuyer
 
 /** The buttons that a screen shows for an order as it stands, from the left. */
