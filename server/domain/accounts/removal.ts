@@ -1,4 +1,5 @@
 import { and, eq, isNotNull, lt } from 'drizzle-orm'
+import { replyCodes } from '@contract/reply'
 import { now } from '../../clock'
 import { erasedPhone } from '../../context'
 import type { Db } from '../../db/connection'
@@ -35,6 +36,8 @@ export async function askRemoval(db: Db, userId: string, agreed?: string) {
     await changeAccount(part, userId, { removalTime: now() })
     await endSessionsOf(part, userId)
   }).catch((error) => (error instanceof Refusal ? error : Promise.reject(error)))
+  // Until the owner has said yes nothing has happened.
+  if (refusal?.code === replyCodes.asks) throw refusal
   if (refusal) throw new CountedRefusal(refusal.message, refusal.code)
 }
 
