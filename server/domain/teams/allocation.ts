@@ -75,6 +75,7 @@ async function read(
   wish: PageWish = {},
 ): Promise<AllocationOrder[]> {
   const place = sql`${allocation.id}::bigint`
+  const last = sql`(select last.id::bigint from ${allocation} last where last.id = ${wish.after})`
   const { limit, skipped } = placeOf(wish)
   const rows = await db
     .select({
@@ -91,7 +92,7 @@ async function read(
     .from(allocation)
     .leftJoin(publisher, eq(publisher.id, allocation.publisherId))
     .leftJoin(taker, eq(taker.id, allocation.takerId))
-    .where(and(which, isThere(ids), wish.after ? lt(place, wish.after) : undefined))
+    .where(and(which, isThere(ids), wish.after ? lt(place, last) : undefined))
     .orderBy(desc(place))
     .limit(limit)
     .offset(skipped)
