@@ -470,6 +470,8 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
   expect(sold.data).toMatchObject({ expertRebate: '15.92', specialDisplayAmount: '23.88' })
   const mine = await first.get(detail, { orderId })
   expect(mine.data).toMatchObject({ expertRebate: '15.92', expertMyself: true, rebate: '' })
+  const heard = await first.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  expect(heard.data.list).toMatchObject([{ title: '您带来的买家已付款，佣金￥15.92' }])
   const followed = await first.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', {
     orderId,
   })
