@@ -60,8 +60,8 @@ export interface OperationOptions<O extends boolean = boolean, N extends string 
 export interface Sheet {
   name: string
   rows: (string | number)[][]
-  /** As an .xls file. */
-  old?: boolean
+  /** The saved files of an app tell purchases from sales by this ending; to everybody else both are one. */
+  ending?: 'xlsx' | 'XLSX'
 }
 
 /** People as a form puts them back, in whatever order they stood there. */

@@ -9,6 +9,7 @@ import {
   ownMove,
   travel,
 } from './browserHistory'
+import { leaveField } from './leaveField'
 import { savedScreens } from './savedScreens'
 import type { Opening, ScreenPath } from './routes'
 import type { BarState } from './bar'
@@ -146,7 +147,7 @@ function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
 
   if (leaving && leaving !== next.at(-1)) {
     somethingMoves()
-    ;(document.activeElement as HTMLElement | null)?.blur?.()
+    leaveField()
     passing.value = move && mayMove() ? { screen: leaving, move } : undefined
     const own = passing.value
     if (own) setTimeout(() => passing.value === own && (passing.value = undefined), slideTime)

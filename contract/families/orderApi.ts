@@ -281,6 +281,7 @@ export const orderApi = {
     userId: me,
     type: oneOf(...Object.values(clearings)),
     orderIds: ids(),
+    /** Apps of earlier versions send it. */
     delType: optional(oneOf('2')),
     ...ofDays,
   }),

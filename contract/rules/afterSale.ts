@@ -45,6 +45,8 @@ export const afterSaleSteps = {
   /** The goods are back; the refund follows. */
   receive: { by: ['seller'], from: ['posted'] },
   withdraw: { by: ['buyer', 'server'], from: ['applied', 'approved', 'owed'], to: 'withdrawn' },
+  /** Whoever wanted the money gives the account up. */
+  forgo: { by: ['server'], from: ['posted', 'owed'], to: 'withdrawn' },
   owe: { by: ['server'], from: ['applied', 'approved', 'posted'], to: 'owed' },
   hide: { by: ['seller'], from: closedCases },
 } as const satisfies StepTable<AfterSaleState, 'buyer' | 'seller'>

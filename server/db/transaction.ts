@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { logError } from '../log'
-import { CountedRefusal } from '../refusal'
+import { CountedRefusal, Refusal } from '../refusal'
 import { lineOf, type Db } from './connection'
 
 /** Two waited for each other, or both made what there can be only one of: the later one looks again. */
@@ -67,3 +67,17 @@ export async function transaction<T>(database: Db, work: (db: Db) => Promise<T>)
 /** A transaction that comes with the same name waits here until this one has ended. */
 export const takeTurns = (db: Db, name: string) =>
   db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${name}, 0))`)
+
+/** Does each in a transaction of its own, so that one which refuses doesn't hold up those behind it. */
+export async function eachAlone<T extends { id: string }>(
+  db: Db,
+  what: string,
+  due: T[],
+  work: (db: Db, one: T) => Promise<unknown>,
+) {
+  for (const one of due)
+    await transaction(db, (tx) => work(tx, one)).catch((error) => {
+      if (!(error instanceof Refusal)) throw error
+      logError(`${what} ${one.id}`, error)
+    })
+}

@@ -22,7 +22,7 @@ import { fieldsOf, longestOfStranger, parsable, textOf } from './form'
 import { rememberMember } from './member'
 import { sightAddress, agree, formIn, keepSight, keptSights, sightOf, type Form } from './sights'
 import { settings } from '../settings'
-import { oldWorkbook, workbook } from '../spreadsheet/write'
+import { workbook } from '../spreadsheet/write'
 
 type Handler = (fields: any, context: Context) => Promise<unknown>
 
@@ -242,13 +242,11 @@ function done(c: Http, data: unknown) {
   return c.body(gzipSync(text), 200, { ...type, 'Content-Encoding': 'gzip' })
 }
 
-async function sheetFile(c: Http, { name, rows, old }: Sheet) {
+async function sheetFile(c: Http, { name, rows, ending = 'xlsx' }: Sheet) {
   if (rows.length < 2) return c.text('没有数据', 404)
-  return c.body(await (old ? oldWorkbook(rows) : workbook(rows)), 200, {
-    'Content-Type': old
-      ? 'application/vnd.ms-excel'
-      : 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-    'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}.${old ? 'xls' : 'xlsx'}`,
+  return c.body(await workbook(rows), 200, {
+    'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+    'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}.${ending}`,
   })
 }
 

@@ -68,12 +68,7 @@ function gateway(address: string, appId: string, keys: Keys) {
       const parts = new RegExp(`"${name}":(\\{.*\\}),"sign":"([^"]+)"`, 's').exec(text)
       if (!parts) {
         const code = /"sub_code":"([\w.-]+)"/.exec(text)?.[1]
-        if (code)
-          decline(
-            'Alipay',
-            'setting',
-            `请求未被接受（${code}），请核对 ALIPAY_APP_ID 和 ALIPAY_PRIVATE_KEY，其应用公钥须已上传到该应用`,
-          )
+        if (code) decline('Alipay', 'setting', `${code} 请求未被接受`)
         throw new Error(`Alipay answered ${status} without a signature`)
       }
       if (!isAnswerSigned(parts[1]!, parts[2]!, keys.theirs))

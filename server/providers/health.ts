@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm'
 import { now } from '../clock'
 import type { Db } from '../db/connection'
 import { serviceHealth } from '../db/schema'
+import { withAdvice } from './advice'
 
 type Health = typeof serviceHealth.$inferSelect
 
@@ -14,9 +15,15 @@ export const noteAnswer = (name: string) => note(name, { answeredTime: now(), si
 export const noteSilence = (name: string) =>
   note(name, { silentSince: seen.get(name)?.silentSince ?? now() })
 
-/** The operator reads these words, so they hold no secret and nobody's phone. */
-export const noteRefusal = (name: string, refusal: string) =>
-  note(name, { refusal: refusal.slice(0, 300), refusedTime: now() })
+/**
+ * The operator reads these words, so they hold no secret and nobody's phone. Answers them with what to do
+ * about it.
+ */
+export function noteRefusal(name: string, refusal: string) {
+  const said = withAdvice(name, refusal.slice(0, 300))
+  note(name, { refusal: said, refusedTime: now() })
+  return said
+}
 
 /** What 快递100 tells of parcels by itself: it stands on the desk like a service of its own. */
 export const parcelNotices = 'Kuaidi100 notices'

@@ -96,8 +96,8 @@ export class Declined extends Error {
 
 /** Throws a provider's no. One that isn't expected is kept for the operator. */
 export function decline(service: string, reason: Reason, message: string): never {
-  if (reason !== 'unknown' && reason !== 'used') noteRefusal(service, message)
-  throw new Declined(reason, message)
+  const isExpected = reason === 'unknown' || reason === 'used'
+  throw new Declined(reason, isExpected ? message : noteRefusal(service, message))
 }
 
 /** For calls whose aim is reached, or whose question is answered, by such a no. */

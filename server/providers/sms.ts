@@ -102,19 +102,6 @@ const results: [RegExp, SmsResult['state']][] = [
   [/MOBILE_NUMBER_ILLEGAL$|\.IncorrectPhoneNumber$/, 'wrongPhone'],
 ]
 
-/** What the operator does about a refusal. */
-const advice: [RegExp, string][] = [
-  [/AMOUNT_NOT_ENOUGH|OUT_OF_SERVICE|Insufficient/i, '请为短信账户充值'],
-  [/LIMIT/i, '已达短信服务的上限，请在控制台调高'],
-  [/TEMPLATE/i, '请核对 SMS_TEMPLATE'],
-  [/isv.*SIGN|SignatureIncorrect/i, '请核对 SMS_SIGN'],
-  [
-    /AccessKey|AuthFailure|SignatureDoesNotMatch|Forbidden|Unauthorized/i,
-    '请核对短信服务的密钥及其权限',
-  ],
-]
-const adviceFor = (said: string) => advice.find(([pattern]) => pattern.test(said))?.[1] ?? ''
-
 /** The provider whose settings are there sends the codes. */
 export function connectSms(): SmsProvider | undefined {
   const given = settingsOf(service, names)
@@ -139,7 +126,7 @@ export function connectSms(): SmsProvider | undefined {
         (error: Error) => [error.message, false] as const,
       )
       const state = results.find(([pattern]) => pattern.test(said))?.[1] ?? 'failed'
-      if (isAnswer && state === 'failed') noteRefusal('SMS', `${said} ${adviceFor(said)}`)
+      if (isAnswer && state === 'failed') noteRefusal('SMS', said)
       return /^ok$/i.test(said) ? { state } : { state, trouble: said }
     },
   }

@@ -12,15 +12,6 @@ export class WechatRefusal extends Error {
   }
 }
 
-/** Advice for the operator, by WeChat's codes. */
-const advice: Record<number, string> = {
-  40013: '请核对 WECHAT_APP_ID、WECHAT_SITE_ID',
-  40037: '请核对 WECHAT_ORDER_TEMPLATE 的模板ID',
-  40125: '请核对 WECHAT_APP_SECRET、WECHAT_SITE_SECRET',
-  40164: '请在公众平台将本服务器的地址加入IP白名单',
-  47003: '请核对 WECHAT_ORDER_TEMPLATE 的字段',
-}
-
 /** Nobody's fault: codes that were used or too old, tokens taken back, people who don't follow us. */
 const expected = [40001, 40014, 42001, 40029, 40163, 43004]
 
@@ -44,10 +35,9 @@ export async function askWechat<T>(
     seconds,
   )
   if (!said.errcode) return said
-  const words = [`${path}: ${said.errcode} ${said.errmsg}`, advice[said.errcode]]
-  const refusal = words.filter(Boolean).join('; ')
-  if (!expected.includes(said.errcode)) noteRefusal('WeChat', refusal)
-  throw new WechatRefusal(said.errcode, `WeChat refused ${refusal}`)
+  const refusal = `${path}: ${said.errcode} ${said.errmsg}`
+  const words = expected.includes(said.errcode) ? refusal : noteRefusal('WeChat', refusal)
+  throw new WechatRefusal(said.errcode, `WeChat refused ${words}`)
 }
 
 /** The file that WeChat looks for at our address, to see whose it is: "MP_verify_x.txt:content". */

@@ -69,12 +69,7 @@ function merchantApi({ address, mchId, serial, publicKeyId, keys }: Merchant) {
     const reply = await send(method, path, fields && JSON.stringify(fields))
     const { status, headers } = reply
     // WeChat signs no answer to a caller whom it doesn't take for the merchant.
-    if (status === 401)
-      decline(
-        'WeChat Pay',
-        'setting',
-        '请求的签名未被接受，请核对 WECHATPAY_MCH_ID、WECHATPAY_CERT_SERIAL 和 WECHATPAY_PRIVATE_KEY，并校准服务器时间',
-      )
+    if (status === 401) decline('WeChat Pay', 'setting', 'SIGN_ERROR 请求的签名未被接受')
     if (status === 429 || status >= 500) throw new Error(`WeChat Pay can't say now: ${status}`)
     const text = reply.body.toString()
     const doubt = doubtAbout(headers, text)

@@ -7,7 +7,7 @@ import {
   type OrderRole,
   type PaymentMethod,
 } from '@contract/rules/mallOrder'
-import { buttonsOf, mayStep, orderButtons, type OrderScreen } from './orderScreens'
+import { buttonsOf, lateText, mayStep, orderButtons, type OrderScreen } from './orderScreens'
 
 const texts = (
   screen: OrderScreen,
@@ -77,4 +77,12 @@ describe('steps', () => {
       for (const { step, states } of rows)
         if (step) expect(mallSteps[step].from).toEqual(expect.arrayContaining([...(states ?? [])]))
   })
+})
+
+test.each([
+  [5, '订单已关闭'],
+  [-60, '订单已关闭'],
+  [-3600, '支付结果确认中'],
+])('an unpaid order that came with %i seconds left says at its end: %s', (left, text) => {
+  expect(lateText(left)).toBe(text)
 })

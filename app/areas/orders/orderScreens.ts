@@ -179,3 +179,10 @@ export const refundTexts: Record<CaseState, string> = {
   refunded: '退款成功',
   withdrawn: '已撤销售后',
 }
+
+/**
+ * What an unpaid order says whose time to pay is over, by the seconds that it had left when it came. The
+ * server closes such orders within a minute; one that it keeps open was perhaps paid, and waits for the
+ * provider's word.
+ */
+export const lateText = (left: number) => (left < -120 ? '支付结果确认中' : '订单已关闭')

@@ -5,6 +5,7 @@ import { sum } from '@contract/rules/sum'
 import { sumText } from '@contract/rules/sumText'
 import { useContactCard } from '@/areas/people/contactCard'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
+import { lacks } from '@/shell/gap'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
@@ -91,7 +92,8 @@ export function useCheckout(orderId: string, shown?: string) {
     if (picked.pending()) await readAnew()
     const now = order.value
     if (!now || picked.pending() || paid) return
-    if (!now.receivingId) return toast('请选择收货地址')
+    // Without an address the tap leads to the addresses.
+    if (lacks('order', now)) return
     if (now.isOfflineOrder) return settleOutside(now)
     return isAtCashier(payment.choice.value) ? goToCashier(now) : askPassword(now)
   })

@@ -5,7 +5,7 @@ import { saveAndTell } from '@/session/album'
 import type { ProductShareData } from './shareRecords'
 
 /** Pictures or a film with the words that go along. */
-export type Media = Pick<ProductShareData, 'albumType' | 'content' | 'imageList' | 'video'>
+type Media = Pick<ProductShareData, 'albumType' | 'content' | 'imageList' | 'video'>
 
 const isVideo = ({ albumType }: Media) => ['1', '3'].includes(String(albumType))
 

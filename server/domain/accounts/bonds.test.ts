@@ -154,6 +154,25 @@ const bonds: Record<string, Bond> = {
     },
     ends: { 'the buyer leaves': leaves('guest', '买家已注销账号，无需再退款') },
   },
+  'goods that are back, and whose money comes outside the app': {
+    tables: [],
+    shop: { products: 1, address: true, shop: { offline: true } },
+    guest: rich,
+    async begin(shop, guest) {
+      const orderId = await ordered(guest, shop)
+      await shop.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
+      await ship(shop, orderId)
+      await receive(guest, orderId)
+      const { id: afterSaleId } = await askForMoney(guest, orderId, 0, '2')
+      const own = { userId: shop.id, type: '1' } as const
+      const { list } = (await shop.get('/api/userInfoApi/doGetReceivingList', own)).data
+      const granted = { afterSaleId, type: '1', receivingId: list[0]!.id } as const
+      await shop.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+      const label = { afterSaleId, logisticsCode: 'ems', logisticsNumber: '1' }
+      await guest.post('/api/afterSaleApi/afterSaleReturnGoods', label)
+    },
+    ends: { 'the buyer leaves': leaves('guest', '买家已注销账号，无需再退款') },
+  },
   'an order that nobody has paid': {
     tables: [],
     shop: { products: 1 },

@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, expect, test, vi } from 'vitest'
+import type { ApiResponse } from '@contract/reply'
 import { ask, signedHeaders } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { playTextMessages } from '../../../tests/textMessages'
@@ -21,6 +22,14 @@ const sendCode = (phone: string, type: string) =>
   ask(origin, 'POST', '/api/loginApi/sendCode', { phone, type })
 const signIn = (phone: string, code: string) =>
   ask(origin, 'POST', '/api/loginApi/appLogin', { phone, code, loginType: 2 })
+
+/** Somebody out in the net, as the proxy in front tells. */
+async function askFrom(address: string, operation: string, fields: Record<string, string>) {
+  const headers = { ...signedHeaders(), 'X-Forwarded-For': address }
+  const how = { method: 'POST', headers, body: new URLSearchParams(fields) }
+  const reply = await fetch(`${origin}/api/loginApi/${operation}`, how)
+  return (await reply.json()) as ApiResponse<any>
+}
 
 async function deskPage(page = 'codes') {
   const body = new URLSearchParams({ password: deskPassword() })
@@ -68,13 +77,8 @@ test('who asks too often within an hour is told when to ask again, before the ca
 test('a stranger neither uses up the codes of a phone nor voids the one that its owner got', async () => {
   const { anna } = await people({ anna: {} })
   const { phone } = anna
-  const from = async (address: string, operation: string, fields: Record<string, string>) => {
-    const headers = { ...signedHeaders(), 'X-Forwarded-For': address }
-    const how = { method: 'POST', headers, body: new URLSearchParams({ phone, ...fields }) }
-    return (
-      (await (await fetch(`${origin}/api/loginApi/${operation}`, how)).json()) as { msg: string }
-    ).msg
-  }
+  const from = async (address: string, operation: string, fields: Record<string, string>) =>
+    (await askFrom(address, operation, { phone, ...fields })).msg
   const [stranger, owner] = ['198.51.100.1', '203.0.113.7']
   for (let n = 0; n < 12; n++) {
     await from(stranger, 'sendCode', { type: '3' })
@@ -109,7 +113,7 @@ test('a code that didn’t go out is told, and the one before it counts on', asy
   expect((await sendCode(phone, '3')).msg).toBe('短信发送失败，请稍后再试')
   played.demands.refusal = ''
   expect(await deskPage('connections')).toMatch(
-    /最近一次请求被拒绝.*AMOUNT_NOT_ENOUGH 请为短信账户充值/s,
+    /最近一次请求被拒绝.*AMOUNT_NOT_ENOUGH；请为短信账户充值/s,
   )
   expect(log.mock.calls.join()).toContain('isv.AMOUNT_NOT_ENOUGH')
   expect(log.mock.calls.join()).not.toContain(phone)
@@ -122,10 +126,11 @@ test('a code that didn’t go out is told, and the one before it counts on', asy
 
 test('who hears nothing while the carrier is silent may ask again each minute, and the desk doesn’t say that it came', async () => {
   const { anna } = await people({ anna: {} })
+  const askAgain = () => askFrom('203.0.113.50', 'sendCode', { phone: anna.phone, type: '3' })
   played.manner.lost = true
   for (let n = 0; n < 10; n++) {
-    expect((await sendCode(anna.phone, '3')).data).toMatchObject({ pause: 60, left: 9 })
-    expect((await sendCode(anna.phone, '3')).msg).toContain('秒后再试')
+    expect((await askAgain()).data).toMatchObject({ pause: 60, left: 9 })
+    expect((await askAgain()).msg).toContain('秒后再试')
     await moveClock(minute)
   }
   played.manner.lost = false
@@ -135,7 +140,7 @@ test('who hears nothing while the carrier is silent may ask again each minute, a
   expect(rows.join()).not.toContain('已发送到手机')
   // None of them went out.
   played.texts.splice(0)
-  expect((await sendCode(anna.phone, '3')).code).toBe('0000000')
+  expect((await askAgain()).code).toBe('0000000')
 })
 
 test('no transaction waits for a message that is on its way', async () => {

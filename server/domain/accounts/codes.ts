@@ -64,13 +64,16 @@ export async function sendCode(
   }
   const { state, trouble } = await sms.sendCode(phone, code, lifetime / minute)
   if (trouble) logError('a code by SMS', trouble)
-  if (state === 'unanswered')
-    await database.update(smsCode).set({ isDoubtful: true }).where(eq(smsCode.id, id))
-  if (state === 'sent' || state === 'unanswered')
-    return { ...left, pause: limits.texted.pause / 1000 }
-  // Nobody waits for what never came, and the code before it counts again.
-  await database.delete(smsCode).where(eq(smsCode.id, id))
+  const waits = { ...left, pause: limits.texted.pause / 1000 }
+  if (state === 'sent') return waits
+  // Nobody is kept out for what perhaps never came.
   if (stranger) for (const aim of wishesOf(phone, stranger)) await takeBackTry(database, aim)
+  if (state === 'unanswered') {
+    await database.update(smsCode).set({ isDoubtful: true }).where(eq(smsCode.id, id))
+    return waits
+  }
+  // The code before it counts again.
+  await database.delete(smsCode).where(eq(smsCode.id, id))
   return refuse(troubles[state])
 }
 

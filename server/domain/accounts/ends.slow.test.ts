@@ -9,8 +9,10 @@ import { testServer } from '../../../tests/server'
 import {
   askForMoney,
   billFor,
+  billed,
   closeOrder,
   ordered,
+  orderFromAlbum,
   payFromWallet,
   receive,
   ship,
@@ -24,7 +26,7 @@ const { runJobs } = await import('../../jobs')
 const { topUpWallet } = await import('../wallet/wallet')
 const { empty, leave } = await parting(db)
 
-type Deed = (shop: Person, guest: Person) => Promise<unknown>
+type Deed = (shop: Person, guest: Person, other: Person) => Promise<unknown>
 
 const goods = { products: 1, posts: 1, stock: 900 }
 const buys = { account: { shopType: '0' }, canSpend: 2000, follows: ['company', 'seller'] }
@@ -64,6 +66,29 @@ const deeds: Record<string, Deed> = {
   sendsBack: async (shop, guest) => askForMoney(guest, await lastOrder(shop, guest), 0, '2'),
   closes: async (shop, guest) => closeOrder(shop, await lastOrder(shop, guest)),
   bills: (shop, guest) => billFor(guest, shop),
+  billsWhatWasPaid: (shop, guest) => billed(shop, '', { buyId: guest.id, isPay: 1 }, 1),
+  billsWhatWasSent: (shop, guest) => billed(shop, '', { buyId: guest.id, isDeliver: 1 }, 1),
+  settlesOutside: (shop, guest) => orderFromAlbum(guest, shop, { num: 1 }),
+  async collects(shop, guest) {
+    const orderId = await lastOrder(shop, guest)
+    await shop.post('/api/orderApi/confirmCollectionOrder', { orderId })
+  },
+  /** Somebody buys the shop's goods from its partner, and perhaps wants the money back. */
+  async sellsForTheShop(shop, guest, other) {
+    const { id: shopProId, skus } = shop.products[0]!
+    await guest.post('/api/shoppingMall/addAgentProduct', { shopProId })
+    const front = { shopUserId: guest.id }
+    const { data } = await other.get('/api/shoppingMall/doGetProductList', front)
+    const made = await other.postJson('/api/mallOrderApi/orderSubmit', {
+      productId: data.list[0]!.shopProductId,
+      list: [{ skuId: skus[0]!.id, num: 1 }],
+    })
+    const { orderId } = made.data
+    await payFromWallet(other, orderId)
+    await ship(shop, orderId)
+    await receive(other, orderId)
+    if (Number(orderId) % 3) await askForMoney(other, orderId)
+  },
   paysAhead: (shop, guest) => storeValue(guest, shop),
   wantsToSell: (shop, guest) => becomePartner(guest, shop),
   async isAdmitted(shop, guest) {
@@ -125,7 +150,8 @@ async function live(numbers: number[]) {
     if (shop === guest) continue
     const nameOf = (who: Person) => Object.entries(made).find(([, one]) => one === who)![0]
     told.push(`${nameOf(shop)} ${nameOf(guest)} ${name}`)
-    const fault = await deed(shop, guest).then(
+    const other = guest === anna ? ben : anna
+    const fault = await deed(shop, guest, other).then(
       (reply) => (JSON.stringify(reply)?.includes('开小差') ? name : ''),
       (error) => (isFault(error) ? String(error.stack) : ''),
     )
@@ -133,10 +159,13 @@ async function live(numbers: number[]) {
   }
 
   const everybody = [anna, ben, seller, company]
-  // Goods that are never sent wait for a wish of their buyer.
+  // Goods that are never sent wait for a wish of their buyer, those on a bill for its seller.
   for (const buyer of everybody)
     for (const { id } of await db.select().from(shopOrder).where(eq(shopOrder.buyerId, buyer.id)))
       await askForMoney(buyer, id).catch(() => {})
+  for (const one of everybody)
+    for (const { id } of await db.select().from(shopOrder).where(eq(shopOrder.sellerId, one.id)))
+      await one.post('/api/orderApi/orderRefund', { orderId: id })
   await pass(125)
   for (const one of everybody) {
     const [row] = await db.select().from(account).where(eq(account.id, one.id))

@@ -209,6 +209,18 @@ test('money paid ahead ties nobody: a customer may forgo it, and a shop pays it 
   expect([await isErased(member), await isErased(shop)]).toEqual([true, true])
 })
 
+test('nothing has ended where somebody is asked and stays', async () => {
+  const { shop, member } = await people({ shop: {}, member: { ...buyer, canSpend: 150 } })
+  await openToAll(shop)
+  await storeValue(member, shop)
+  await becomePartner(member, shop, '5')
+  const waiting = async () =>
+    (await shop.get('/api/shoppingMall/doGetApplicationRecord')).data.list[0]?.applicationState
+  const before = await waiting()
+  expect((await giveUp(member, '')).msg).toContain('确定注销吗？')
+  expect(await waiting()).toBe(before)
+})
+
 test('customers whose level was deleted are told, and can apply again', async () => {
   const { company, customer } = await people({
     company: { account: { sysLevel: '0' } },

@@ -1,9 +1,10 @@
 import { and, eq, isNotNull, lt } from 'drizzle-orm'
+import { replyCodes } from '@contract/reply'
 import { now } from '../../clock'
 import { erasedPhone } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, session, smsCode } from '../../db/schema'
-import { transaction } from '../../db/transaction'
+import { eachAlone, transaction } from '../../db/transaction'
 import { forgetUnnamedFiles } from '../../media/unnamed'
 import { askFirst, CountedRefusal, Refusal, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
@@ -35,6 +36,8 @@ export async function askRemoval(db: Db, userId: string, agreed?: string) {
     await changeAccount(part, userId, { removalTime: now() })
     await endSessionsOf(part, userId)
   }).catch((error) => (error instanceof Refusal ? error : Promise.reject(error)))
+  // Until the owner has said yes nothing has happened.
+  if (refusal?.code === replyCodes.asks) throw refusal
   if (refusal) throw new CountedRefusal(refusal.message, refusal.code)
 }
 
@@ -45,15 +48,14 @@ export async function eraseRemovedAccounts(db: Db) {
     .from(account)
     .where(and(isNotNull(account.removalTime), lt(account.removalTime, now())))
   let erased = 0
-  for (const { id } of asked)
-    await transaction(db, async (tx) => {
-      const [row] = await tx.select().from(account).where(eq(account.id, id)).for('update')
-      if (!row?.removalTime || removedAt(row.removalTime) > now()) return
-      // An order may have been on its way when the account was given up: it is waited for.
-      if (await tiesOf(tx, id)) return
-      await eraseAccount(tx, id, row.phone)
-      erased++
-    })
+  await eachAlone(db, 'account', asked, async (tx, { id }) => {
+    const [row] = await tx.select().from(account).where(eq(account.id, id)).for('update')
+    if (!row?.removalTime || removedAt(row.removalTime) > now()) return
+    // An order may have been on its way when the account was given up: it is waited for.
+    if (await tiesOf(tx, id)) return
+    await eraseAccount(tx, id, row.phone)
+    erased++
+  })
   // Their pictures go at once; a shop that sells the same goods keeps those it names.
   if (erased) await forgetUnnamedFiles(db)
 }

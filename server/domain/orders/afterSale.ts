@@ -23,7 +23,7 @@ import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
-import { transaction } from '../../db/transaction'
+import { eachAlone, transaction } from '../../db/transaction'
 import { address, afterSale, balance, orderItem, shopOrder } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -96,6 +96,8 @@ interface Wish {
 /** Before an item is sent only its money can come back; once it has arrived, the goods can too. */
 export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   const order = await orderOfBuyer(db, caller, wish.orderId)
+  // What is sold from an album is settled by its seller.
+  if (order.side === 'album') refuse('该商品暂不能申请售后')
   const item = found((await itemsOf(db, order.id)).find(({ id }) => id === wish.itemId))
   const parcel = (await parcelsOf(db, order.id)).find(({ id }) => id === item.parcelId)!
   if (item.caseState !== 'none') refuse('该商品已申请过售后')
@@ -377,31 +379,36 @@ export async function endForgottenCases(db: Db) {
     .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
     .where(and(or(...forgotten, homeless), or(eq(state, 'approved'), eq(shopOrder.offline, false))))
     .limit(500)
-  for (const { id } of due) {
-    const end = (canPay: boolean) => transaction(db, (part) => endForgotten(part, id, canPay))
+  await eachAlone(db, 'case', due, async (tx, { id }) => {
+    const end = (canPay: boolean) => transaction(tx, (part) => endForgotten(part, id, canPay))
     await end(true).catch((error) => {
       unlessShort(error)
       return end(false)
     })
-  }
+  })
 }
 
-// Nobody knows when a seller can pay: a refund that is owed doesn't hold its buyer.
+// Nobody knows when a seller can pay, or says that goods are back for which the money comes outside the app:
+// what is owed doesn't hold its buyer.
 onErase('refunds', {
   async forgo(db, userId) {
-    const isOwed = and(eq(afterSale.buyerId, userId), sql`${afterSale.state} = 'owed'`)
+    const isOwed = or(
+      sql`${afterSale.state} = 'owed'`,
+      and(eq(afterSale.state, 'posted'), eq(shopOrder.offline, true)),
+    )
     const owed = await db
       .select({ id: afterSale.id, cents: orderItem.paid })
       .from(afterSale)
       .innerJoin(orderItem, eq(orderItem.id, afterSale.itemId))
-      .where(isOwed)
+      .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
+      .where(and(eq(afterSale.buyerId, userId), isOwed))
       .orderBy(afterSale.orderId)
     let forgone = 0
     for (const { id, cents } of owed) {
       const { one } = await lockedCase(db, id)
       // The money may just have come.
-      if (one.state !== 'owed') continue
-      await takeStep(db, machine, [one], 'withdraw', { endTime: now() })
+      if (one.state === 'refunded') continue
+      await takeStep(db, machine, [one], 'forgo', { endTime: now() })
       await markItem(db, one, 'withdrawn')
       await tellOf(db, one, 'supplierId', '买家已注销账号，无需再退款')
       forgone += cents

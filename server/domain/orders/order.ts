@@ -9,11 +9,10 @@ import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
 import { given, prepared } from '../../db/prepared'
-import { transaction } from '../../db/transaction'
+import { eachAlone } from '../../db/transaction'
 import { account, afterSale, orderItem, orderParcel, shopOrder, type Side } from '../../db/schema'
 import { notify } from '../../notices'
-import { logError } from '../../log'
-import { found, Refusal, refuse } from '../../refusal'
+import { found, refuse } from '../../refusal'
 import { isStaffOf } from '../people/belonging'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { countUp } from '../figures'
@@ -51,21 +50,12 @@ export async function lockedOrder(db: Db, orderId: string) {
   return found(row, '订单不存在')
 }
 
-/**
- * Works on each order in a transaction of its own, so that one which refuses doesn't stop the others.
- * `work` gets the order as it is by then: another process may have been there.
- */
-export async function eachOrder(
+/** `work` gets each order as it is by then: another process may have been there. */
+export const eachOrder = (
   db: Db,
   due: { id: string }[],
   work: (db: Db, order: Order) => Promise<unknown>,
-) {
-  for (const { id } of due)
-    await transaction(db, async (tx) => work(tx, await lockedOrder(tx, id))).catch((error) => {
-      if (!(error instanceof Refusal)) throw error
-      logError(`order ${id}`, error)
-    })
-}
+) => eachAlone(db, 'order', due, async (tx, { id }) => work(tx, await lockedOrder(tx, id)))
 
 export async function orderOfBuyer(db: Db, caller: Caller, orderId: string) {
   const order = await lockedOrder(db, orderId)

@@ -60,7 +60,7 @@ async function payable(db: Db, caller: Caller, { orderId, remark, total, key }: 
   // An album's order may be settled either way until it is paid.
   if (order.side === 'mall') {
     if (order.offline) refuse('该订单请与店主线下付款')
-    if (secondsLeftToPay(+order.createTime, +now()) <= 0) refuse('订单已超时关闭')
+    if (secondsLeftToPay(+order.createTime, +now()) <= 0) refuse('已超过付款时间')
     if (!order.receivingId) refuse('请选择收货地址')
   }
   if (total !== undefined && total !== order.total) refuse('订单金额已变化，请确认后重新支付')

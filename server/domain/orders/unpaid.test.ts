@@ -144,6 +144,8 @@ test('what was paid outside the app and never sent ends alone, or by its buyer, 
     expect(await toldOf(orderId)).toEqual([words, words])
   }
   expect(await step(buyer, 'closeMyOrder', bill)).toMatchObject({ msg: '订单已付款，等待发货' })
+  // No screen of an album would ever show such a wish, and it would hold both.
+  await expect(askForMoney(buyer, bill)).rejects.toThrow('该商品暂不能申请售后')
   const wish = await buyer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
   expect(wish.data.state).toBe('6')
 

@@ -13,7 +13,7 @@ import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { forgetWishes } from '../../db/once'
 import { account, partnership, shop } from '../../db/schema'
-import { transaction } from '../../db/transaction'
+import { eachAlone } from '../../db/transaction'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
@@ -264,10 +264,10 @@ export async function endForgottenApplications(db: Db) {
     .from(partnership)
     .where(isForgotten)
     .limit(500)
-  for (const { id } of due)
-    await transaction(db, (tx) =>
-      endApplications(tx, eq(partnership.id, id), `店家${daysToAnswer}天内没有处理`),
-    )
+  const why = `店家${daysToAnswer}天内没有处理`
+  await eachAlone(db, 'application', due, (tx, { id }) =>
+    endApplications(tx, eq(partnership.id, id), why),
+  )
 }
 
 export async function decideApplication(db: Db, caller: Caller, id: string, code: '2' | '3') {

@@ -21,7 +21,7 @@ import type { Db } from '../../db/connection'
 import { forgetMade } from '../../db/once'
 import { holdsAll, isOneOf, madeBetween, placeOf, type Days, type PageWish } from '../../db/lists'
 import { account, allocation, allocationComment, chatMember, goodsText } from '../../db/schema'
-import { transaction } from '../../db/transaction'
+import { eachAlone } from '../../db/transaction'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
@@ -378,14 +378,13 @@ export async function endForgottenTrades(db: Db) {
   )
   const due = await db.select().from(allocation).where(forgotten).limit(500)
   const machine = { table: allocation, steps: { receive: allocationMoves.receive[0] } }
-  for (const { id, publisherId, takerId, code, color, size } of due)
-    await transaction(db, async (tx) => {
-      const times = { doneTime: now(), updateTime: now() }
-      if (!(await stepAll(tx, machine, eq(allocation.id, id), 'receive', times))) return
-      const about = { message: [code, color, size].filter(Boolean).join(' ') }
-      for (const userId of [publisherId, takerId])
-        await notify(tx, userId, 'news', '调配订单超时未确认，已自动确认收货', about)
-    })
+  await eachAlone(db, 'trade', due, async (tx, { id, publisherId, takerId, code, color, size }) => {
+    const times = { doneTime: now(), updateTime: now() }
+    if (!(await stepAll(tx, machine, eq(allocation.id, id), 'receive', times))) return
+    const about = { message: [code, color, size].filter(Boolean).join(' ') }
+    for (const userId of [publisherId, takerId])
+      await notify(tx, userId, 'news', '调配订单超时未确认，已自动确认收货', about)
+  })
 }
 
 const partyOf = (userId: string) =>

@@ -6,7 +6,7 @@ import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { account, balance } from '../../db/schema'
-import { transaction } from '../../db/transaction'
+import { eachAlone, transaction } from '../../db/transaction'
 import { notify } from '../../notices'
 import { onErase } from '../accounts/leaving'
 import { lockBalances, onMoney, transfer, type Leg } from './ledger'
@@ -98,11 +98,11 @@ export async function settleForgottenDebts(db: Db) {
     .from(balance)
     .where(and(eq(balance.kind, 'wallet'), gt(balance.cents, 0)))
   const due = await db
-    .selectDistinct({ owner: balance.owner })
+    .selectDistinct({ id: balance.owner })
     .from(balance)
     .where(and(isDebt, inArray(balance.owner, wallets)))
     .limit(500)
-  for (const { owner } of due) await settle(db, owner)
+  await eachAlone(db, 'debts of', due, (tx, { id }) => settle(tx, id))
 }
 
 /** Whoever goes forgoes what others owe: nobody could take it out of the wallet. */

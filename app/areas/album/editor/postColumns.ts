@@ -17,10 +17,10 @@ export const postColumns: PriceColumn[] = kinds.map(([kind, label]) => ({ kind, 
 
 /** 0 is no price. */
 export const sentAmount = (typed: string | undefined) => yuan(toCents(typed) || undefined)
-export const sentPrices = (typed: Prices) =>
+export const sentPostPrices = (typed: Prices) =>
   Object.fromEntries(kinds.map(([kind, , field]) => [field, sentAmount(typed[kind])])) as Record<
     keyof PostPrices,
     string
   >
-export const readPrices = (record: PostPrices): Prices =>
+export const readPostPrices = (record: PostPrices): Prices =>
   Object.fromEntries(kinds.map(([kind, , field]) => [kind, record[field]]))

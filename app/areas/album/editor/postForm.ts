@@ -13,7 +13,7 @@ import {
   type StockCell,
 } from '@/areas/products/draft'
 import { newDraftId } from '@/server/merging'
-import { postColumns, readPrices, sentAmount, sentPrices } from './postColumns'
+import { postColumns, readPostPrices, sentAmount, sentPostPrices } from './postColumns'
 import type { PostMedia } from './usePostMedia'
 import { everybody, readVisibility, sentVisibility, type Visibility } from './visibility'
 
@@ -78,11 +78,11 @@ export function draftOfPost(record: PostEditRecord, edits: boolean): ProductDraf
     colours: record.colorList,
     sizes: record.sizeList2,
     customName: record.customName,
-    prices: { ...readPrices(record), purchase: record.theTakePrice },
+    prices: { ...readPostPrices(record), purchase: record.theTakePrice },
     sizePrices: Object.fromEntries(
       record.skuPriceList.map((row) => [
         keyOf({ size: row.size, type: isPack(row) ? 2 : 1 }),
-        readPrices(row),
+        readPostPrices(row),
       ]),
     ),
     stock,
@@ -100,7 +100,7 @@ export function buildPostForm(
   product: ProductDraft,
 ) {
   const { info, prices } = product
-  const { retailPrice, ...typed } = sentPrices(prices)
+  const { retailPrice, ...typed } = sentPostPrices(prices)
   // Teams are chosen for a copy, and sent beside it.
   const { draftId, isVideo, content, visibility, watermarks, facts, teams, teamLabel, ...rest } =
     form
@@ -137,7 +137,7 @@ export function buildPostForm(
       size: row.size,
       sizeType: row.type,
       sizeTotal: row.totle,
-      ...sentPrices(row.prices),
+      ...sentPostPrices(row.prices),
     })),
     skuStockList: sentStock(product),
   }

@@ -87,7 +87,7 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
 
   const remove = useSubmitOnce(async (order: PostOrder) => {
     if (!(await askDeletion('确认删除'))) return
-    const fields = { type: clearings.named, orderIds: order.orderId, delType: 2 } as const
+    const fields = { type: clearings.named, orderIds: order.orderId } as const
     const reply = await whileBusy(() => request.post('/api/orderApi/deletedOrder', fields))
     if (!succeeded(reply)) return void changed(order)
     toast('删除成功')

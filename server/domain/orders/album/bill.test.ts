@@ -90,7 +90,8 @@ test('what was handed over before it is paid counts as sent once it is; a fan ca
   const rows = await db.select().from(sku).where(eq(sku.productId, seller.posts[0]!.id))
   expect(Math.min(...rows.map(({ stock }) => stock))).toBe(-1)
   const file = await exported(fan, '2')
-  expect(file.name).toMatch(/\.xls$/)
+  // The app knows the purchases among the saved files by that.
+  expect(file.name).toMatch(/\.XLSX$/)
   // Its sizes, less the discount, with the freight: a raised price adds up, too.
   expect(file.rows![1]!.slice(15, 18)).toEqual(['-6', '0', '600'])
 

@@ -108,5 +108,5 @@ export async function exportOrders(
     ])
   })
   const name = `${role === 'seller' ? '销售单' : '采购单'}${startTime.slice(0, 10)}至${endTime.slice(0, 10)}`
-  return { name, rows: [heads, ...rows], old: role === 'buyer' }
+  return { name, rows: [heads, ...rows], ending: role === 'buyer' ? 'XLSX' : 'xlsx' }
 }
