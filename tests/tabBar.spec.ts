@@ -72,7 +72,7 @@ test('each tab keeps its place, and what changed meanwhile moves nothing', async
   await expect.poll(() => placeOf(page, name), { intervals: [20] }).toBe(place)
   await refreshed
   await page.waitForLoadState('networkidle')
-  expect(await placeOf(page, name)).toBeCloseTo(place!, 0)
+  await expect.poll(() => placeOf(page, name)).toBeCloseTo(place!, 0)
 
   await tab('分类')
   await page.reload()

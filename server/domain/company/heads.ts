@@ -1,9 +1,10 @@
-import { and, eq, isNull, ne } from 'drizzle-orm'
-import { isGoneWords, shopTypes, type AccountKind } from '@contract/rules/account'
+import { and, eq, isNull, ne, not } from 'drizzle-orm'
+import { isGoneWords, type AccountKind } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
 import { account, priceApplication } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { accountByPhone, changeAccount, lockedPerson } from '../accounts/accounts'
+import { resells } from '../people/belonging'
 import { endPrices } from './prices'
 
 const others: Record<Exclude<AccountKind, 'seller'>, string> = {
@@ -32,7 +33,7 @@ const below = (companyId: string) =>
 export async function closeCompany(db: Db, id: string) {
   const { kind } = await lockedPerson(db, id)
   if (kind !== 'head') refuse('该账号不是公司')
-  const stay = and(ne(account.shopType, shopTypes.partner), isNull(account.removalTime))
+  const stay = and(not(resells()), isNull(account.removalTime))
   const members = await db.$count(account, and(below(id), stay))
   if (members) refuse(`公司还有${members}位员工或下级店铺，请先由公司移除`)
   const letIn = and(eq(priceApplication.companyId, id), eq(priceApplication.state, 'granted'))

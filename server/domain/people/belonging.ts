@@ -24,10 +24,16 @@ export const employerOf = (person: Person = account) =>
 export const isStoreOf = (companyId: Id, person: Person = account) =>
   sql<boolean>`(${person.companyId} = ${companyId} and ${person.sysLevel} like '1.%')`
 
+/** Whoever keeps no shop only buys. */
+export const keepsShop = sql<boolean>`(${account.shopType} <> '0')`
+
+/** Sells the goods of others. */
+export const resells = (person: Person = account) =>
+  sql<boolean>`(${person.shopType} = ${sql.raw(`'${shopTypes.partner}'`)})`
+
 /** Shows the goods of this shop on the own front: its experts, and partners who joined it last. */
 export const sellsFrom = (shopId: Id) =>
-  sql<boolean>`(${account.jumpShopId} = ${shopId}
-    and ${account.shopType} = ${sql.raw(`'${shopTypes.partner}'`)})`
+  sql<boolean>`(${account.jumpShopId} = ${shopId} and ${resells()})`
 
 const partner = alias(account, 'partner')
 
@@ -38,7 +44,7 @@ const partner = alias(account, 'partner')
 export const isPartnerOf = (supplierId: Id, partnerId: Id) => sql<boolean>`exists (
   select from ${partnership} join ${account} ${partner} on ${partner.id} = ${partnership.partnerId}
   where ${partnership.partnerId} = ${partnerId} and ${partnership.supplierId} = ${supplierId}
-    and ${partnership.state} = 'granted' and (${partner.shopType} = ${sql.raw(`'${shopTypes.partner}'`)}
+    and ${partnership.state} = 'granted' and (${resells(partner)}
       or exists (select from ${balance} where ${balance.owner} = ${partnerId}
         and ${balance.at} = ${supplierId} and ${balance.kind} = 'goodsMoney' and ${balance.cents} > 0)))`
 

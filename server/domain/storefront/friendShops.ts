@@ -3,6 +3,7 @@ import type { FriendShop } from '@contract/families/shoppingMall/shops'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
 import { account, follow, partnership, shopOrder } from '../../db/schema'
+import { keepsShop } from '../people/belonging'
 import { seller } from '../products/products'
 import { figuresSince } from '../figures'
 
@@ -42,7 +43,7 @@ async function otherShops(db: Db, userId: string) {
       and(
         inArray(account.id, [...new Set(all.map(({ id }) => id))]),
         ne(account.id, userId),
-        ne(account.shopType, '0'),
+        keepsShop,
         notExists(follows),
       ),
     )
