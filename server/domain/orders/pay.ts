@@ -217,7 +217,10 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
       items.flatMap((item) => [item.productId, item.sourceProductId]),
     )
   await followParcels(db, order)
-  for (const parcel of parcels) await tellReseller(db, order, items, parcel, written)
+  for (const parcel of parcels) {
+    await tellReseller(db, order, items, parcel, written)
+    await tellExperts(db, order, items, parcel, shared)
+  }
   // A seller who has collected the money knows.
   if (!paidBy || isHandedOver) return
   for (const parcel of parcels)
@@ -238,6 +241,20 @@ async function tellReseller(
   const earned = sum(money, ({ id, commission }) => (sold.has(id) ? commission : 0))
   const title = `您分销的商品已售出，佣金￥${yuan(earned)}`
   await notifyOf(db, order, items, parcel, distributorId, title)
+}
+
+/** An expert hears of what was bought by somebody they brought, and what that brings them. */
+async function tellExperts(db: Db, order: Order, items: Item[], parcel: Parcel, lines: Line[]) {
+  const inParcel = items.filter(({ parcelId }) => parcelId === parcel.id)
+  for (const expertId of new Set(inParcel.map((item) => expertOf(order, item)))) {
+    const brought = inParcel.filter((item) => expertOf(order, item) === expertId)
+    const ids = new Set(brought.map(({ id }) => id))
+    const parts = lines.flatMap((line) => (ids.has(line.itemId ?? '') ? line.parts : []))
+    const earned = sum(parts, ({ role, cents }) => (role === 'expert' ? cents : 0))
+    if (!earned) continue
+    const title = `您带来的买家已付款，佣金￥${yuan(earned)}`
+    await notifyOf(db, order, brought, parcel, expertId, title)
+  }
 }
 
 /** The terms of the staff through whom these parcels were ordered on the mall. */

@@ -18,6 +18,7 @@ import { fateOfParcel } from './couriers'
 import {
   isLastToSend,
   itemsOf,
+  notifyOf,
   parcelsOf,
   saleOf,
   stepParcels,
@@ -91,12 +92,25 @@ export async function refundItems(
   else if (parcel.coupon && all.every((item) => isRefunded(item) || item.parcelId !== parcel.id))
     await returnCoupon(db, order)
   if (taken) await noteReturned(db, order, taken)
+  if (!order.offline) await tellEarners(db, order, items, parcel, returned)
   const cents = totalOf(returned)
   const said = [
     cents && `￥${yuan(cents)}${wayBack(order, returned)}`,
     ended && `赠送金￥${yuan(ended)}已失效`,
   ]
   return { cents, said: order.offline ? '' : said.filter(Boolean).join('，') }
+}
+
+/** Partners and experts hear that a commission they were told of is gone. */
+async function tellEarners(db: Db, order: Order, items: Item[], parcel: Parcel, returned: Share[]) {
+  const earned = returned.filter(
+    ({ role, userId }) => ['partner', 'expert'].includes(role) && userId !== order.buyerId,
+  )
+  for (const userId of new Set(earned.map((part) => part.userId))) {
+    const cents = totalOf(earned.filter((part) => part.userId === userId))
+    if (cents)
+      await notifyOf(db, order, items, parcel, userId, `买家已退款，佣金￥${yuan(cents)}已取消`)
+  }
 }
 
 /** What was paid ahead may have come into the wallet. */

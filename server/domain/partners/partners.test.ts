@@ -470,6 +470,8 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
   expect(sold.data).toMatchObject({ expertRebate: '15.92', specialDisplayAmount: '23.88' })
   const mine = await first.get(detail, { orderId })
   expect(mine.data).toMatchObject({ expertRebate: '15.92', expertMyself: true, rebate: '' })
+  const heard = await first.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  expect(heard.data.list).toMatchObject([{ title: '您带来的买家已付款，佣金￥15.92' }])
   const followed = await first.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', {
     orderId,
   })
@@ -507,6 +509,8 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
   const { id: afterSaleId } = await askForMoney(customer, second)
   await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
   expect(await balances(owner, partner, first)).toEqual([11940, 12388, 91592])
+  const lost = await first.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  expect(lost.data.list[0]).toMatchObject({ title: '买家已退款，佣金￥39.8已取消' })
 })
 
 test('who pays for becoming an expert of a shop that closed meanwhile has the money back', async () => {
