@@ -39,6 +39,8 @@ test('with the server gone every tap is answered, and all goes on when it is bac
   await expect(cards).toHaveCount(3)
   await expect.poll(() => attempts).toBe(1)
   await page.reload()
+  // The line of a page that has gone never says that it closed.
+  waiting.clear()
   await expect(cards).toHaveCount(3)
   await page.waitForLoadState('networkidle')
 
