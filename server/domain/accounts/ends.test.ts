@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
+import { may, ownerOf } from '@contract/rules/account'
 import { faultsInBooks } from '../../../tests/books'
 import { becomeExpert, becomePartner, form, openToAll, storeValue } from '../../../tests/joining'
 import type { Person } from '../../../tests/people'
@@ -76,6 +77,11 @@ test('a shop whose owner gives up the account takes no money, neither before it 
     expect(replies.map(({ code }) => code)).not.toContain('0000000')
   }
   await refused()
+  // Nor does its front invite anybody to do so.
+  const { data: front } = await member.get('/api/shoppingMall/doGetShopTop', {
+    shopUserId: shop.id,
+  })
+  expect(may(ownerOf(front).kind, 'publish')).toBe(false)
   expect(await balanceOf(db, shop.id)).toBe(0)
   await pass(50)
   expect(await isErased(shop)).toBe(true)

@@ -139,7 +139,8 @@ export async function shopHeader(db: Db, caller: Caller, id: string): Promise<Sh
     meCompanyShop: seller.id !== caller.shopId && caller.upperId === id,
     shopObj: {
       id,
-      shopType: seller.shopType,
+      // Who has given up the account takes no partners any more, and gives out no coupons.
+      shopType: hasShop ? seller.shopType : '0',
       openDistribution: settings.openDistribution ? '1' : '0',
     },
     shopName: person.name,
