@@ -116,3 +116,14 @@ test('a count from before a sale is not saved over it, also after a reload', asy
   const stock = data.list.flatMap(({ list }) => list).map(({ skuStock }) => skuStock)
   expect(stock).toEqual([4, 8, 5, 5])
 })
+
+test('goods that are gone are said to be so once', async ({ browser, baseURL }) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({ seller: { products: 1 }, buyer: {} })
+  const { id } = seller.products[0]!
+  await seller.post('/api/shoppingMall/updateProductState', { shopProId: id, state: '0' })
+  const { page, top } = await userOf(browser, buyer)
+  await page.goto(`/pages/shopMall/cheap/pro_detail?in=${seller.id}&id=${id}`)
+  await expect(top.getByRole('button', { name: '进店逛逛' })).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  await expect(page.getByText('商品已下架')).toHaveCount(1)
+})
