@@ -114,10 +114,9 @@ async function forgetDebtors(db: Db, userId: string) {
   const ended = owed.map(({ kind, owner, at, cents }): Leg => {
     return { kind: kind as DebtKind, owner, at, cents: -cents }
   })
-  await transfer(db, '', [
-    ...ended,
-    { kind: 'issued', owner: userId, cents: sum(owed, ({ cents }) => cents) },
-  ])
+  const cents = sum(owed, (debt) => debt.cents)
+  await transfer(db, '', [...ended, { kind: 'issued', owner: userId, cents }])
+  return cents ? `他人应付给您的￥${yuan(cents)}还未到账，注销后将放弃。` : ''
 }
 
 /**
