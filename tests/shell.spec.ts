@@ -418,6 +418,47 @@ test('signing out in one tab reaches the others', async ({ page, context }) => {
   expect(await other.evaluate(() => shell.screenPaths())).toEqual(['pages/login/login'])
 })
 
+test('a tab keeps nothing of an account that another tab has left, also when it was frozen', async ({
+  page,
+  context,
+}) => {
+  await start(page)
+  const region = { company: '云裳', token: 'r' }
+  await page.evaluate(
+    (region) =>
+      shell.remember({ userInfo: { userId: '9', token: 't' }, region, expertList: ['5'] }),
+    region,
+  )
+  const other = await context.newPage()
+  await start(other)
+  const store = () => other.evaluate(() => JSON.parse(JSON.stringify(shell.store)))
+  expect(await store()).toMatchObject({ region })
+
+  // As a sign-in does it.
+  const signIn = (userId: string) =>
+    page.evaluate((userId) => {
+      localStorage.clear()
+      shell.remember({ userInfo: { userId, token: 'u' }, region: undefined, expertList: [] })
+    }, userId)
+  await signIn('8')
+  await expect.poll(store).toMatchObject({ userInfo: { userId: '8' }, expertList: [] })
+  expect(await store()).not.toHaveProperty('region')
+
+  await other.evaluate(() => {
+    shell.store.carNum = 3
+    dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
+    addEventListener('storage', (event) => event.stopImmediatePropagation(), true)
+  })
+  const thaw = () =>
+    other.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
+  await page.evaluate(() => shell.remember({ expertList: ['6'] }))
+  await thaw()
+  expect(await store()).toMatchObject({ expertList: ['6'], carNum: 3 })
+  await signIn('7')
+  await thaw()
+  expect(await store()).toMatchObject({ userInfo: { userId: '7' }, expertList: [], carNum: 0 })
+})
+
 /** Opens b over a, with a window: a back closes only that, and sends the browser forward again. */
 async function openWindow(page: Page) {
   await start(page)
