@@ -424,11 +424,8 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
 }) => {
   await start(page)
   const region = { company: '云裳', token: 'r' }
-  await page.evaluate(
-    (region) =>
-      shell.remember({ userInfo: { userId: '9', token: 't' }, region, expertList: ['5'] }),
-    region,
-  )
+  const first = { userInfo: { userId: '9', token: 't' }, region, expertList: ['5'] }
+  await page.evaluate((fields) => shell.remember(fields), first)
   const other = await context.newPage()
   await start(other)
   const store = () => other.evaluate(() => JSON.parse(JSON.stringify(shell.store)))
@@ -436,9 +433,9 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
 
   // As a sign-in does it.
   const signIn = (userId: string) =>
-    page.evaluate((userId) => {
+    page.evaluate((id) => {
       localStorage.clear()
-      shell.remember({ userInfo: { userId, token: 'u' }, region: undefined, expertList: [] })
+      shell.remember({ userInfo: { userId: id, token: 'u' }, region: undefined, expertList: [] })
     }, userId)
   await signIn('8')
   await expect.poll(store).toMatchObject({ userInfo: { userId: '8' }, expertList: [] })
