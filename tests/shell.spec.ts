@@ -183,6 +183,24 @@ test('a reload brings back screens, queries, typed work and the shop in view', a
   await expect(page.locator('[data-name=a] input')).toHaveValue('')
 })
 
+test('what was done and said so isn’t there to be done again after a reload', async ({ page }) => {
+  await start(page)
+  for (const name of ['a', 'b']) await open(page, name)
+  await top(page, 'b')
+  await settled(page)
+  await shown(page).locator('input').fill('typed')
+  await page.evaluate(() => (window as any).screen_b.closeSaying('发送成功', { after: 60_000 }))
+  await page.reload()
+  await top(page, 'a')
+  await settled(page)
+  await open(page, 'b')
+  await top(page, 'b')
+  await expect(shown(page).locator('input')).toHaveValue('')
+  await settled(page)
+  await page.goBack()
+  await top(page, 'a')
+})
+
 test('a link opened cold has the own mall home beneath', async ({ page }) => {
   await start(page, '/pages/test?name=linked&in=55')
   await top(page, 'linked')
