@@ -183,6 +183,24 @@ test('a reload brings back screens, queries, typed work and the shop in view', a
   await expect(page.locator('[data-name=a] input')).toHaveValue('')
 })
 
+test('what was done and said so isn’t there to be done again after a reload', async ({ page }) => {
+  await start(page)
+  for (const name of ['a', 'b']) await open(page, name)
+  await top(page, 'b')
+  await settled(page)
+  await shown(page).locator('input').fill('typed')
+  await page.evaluate(() => (window as any).screen_b.closeSaying('发送成功', { after: 60_000 }))
+  await page.reload()
+  await top(page, 'a')
+  await settled(page)
+  await open(page, 'b')
+  await top(page, 'b')
+  await expect(shown(page).locator('input')).toHaveValue('')
+  await settled(page)
+  await page.goBack()
+  await top(page, 'a')
+})
+
 test('a link opened cold has the own mall home beneath', async ({ page }) => {
   await start(page, '/pages/test?name=linked&in=55')
   await top(page, 'linked')
@@ -416,6 +434,44 @@ test('signing out in one tab reaches the others', async ({ page, context }) => {
   await expect(other).toHaveURL(/login/)
   await settled(other)
   expect(await other.evaluate(() => shell.screenPaths())).toEqual(['pages/login/login'])
+})
+
+test('a tab keeps nothing of an account that another tab has left, also when it was frozen', async ({
+  page,
+  context,
+}) => {
+  await start(page)
+  const region = { company: '云裳', token: 'r' }
+  const first = { userInfo: { userId: '9', token: 't' }, region, expertList: ['5'] }
+  await page.evaluate((fields) => shell.remember(fields), first)
+  const other = await context.newPage()
+  await start(other)
+  const store = () => other.evaluate(() => JSON.parse(JSON.stringify(shell.store)))
+  expect(await store()).toMatchObject({ region })
+
+  // As a sign-in does it.
+  const signIn = (userId: string) =>
+    page.evaluate((id) => {
+      localStorage.clear()
+      shell.remember({ userInfo: { userId: id, token: 'u' }, region: undefined, expertList: [] })
+    }, userId)
+  await signIn('8')
+  await expect.poll(store).toMatchObject({ userInfo: { userId: '8' }, expertList: [] })
+  expect(await store()).not.toHaveProperty('region')
+
+  await other.evaluate(() => {
+    shell.store.carNum = 3
+    dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }))
+    addEventListener('storage', (event) => event.stopImmediatePropagation(), true)
+  })
+  const thaw = () =>
+    other.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
+  await page.evaluate(() => shell.remember({ expertList: ['6'] }))
+  await thaw()
+  expect(await store()).toMatchObject({ expertList: ['6'], carNum: 3 })
+  await signIn('7')
+  await thaw()
+  expect(await store()).toMatchObject({ userInfo: { userId: '7' }, expertList: [], carNum: 0 })
 })
 
 /** Opens b over a, with a window: a back closes only that, and sends the browser forward again. */

@@ -35,6 +35,8 @@ const unknown = () => ({
   region: undefined as RegionSession | undefined,
 })
 type Fields = ReturnType<typeof unknown>
+/** All fields, as they were saved: one without a value isn't written. */
+const whole = (saved?: Partial<Fields> | null): Fields => ({ ...unknown(), ...saved })
 
 const key = 'state'
 
@@ -43,7 +45,7 @@ const key = 'state'
  * field that is assigned is saved with the next `remember`. The shop in view isn't here but in
  * `viewedShop.ts`: it belongs to the screen that shows it.
  */
-export const store: Fields = reactive({ ...unknown(), ...storage.get<Partial<Fields>>(key) })
+export const store: Fields = reactive(whole(storage.get<Partial<Fields>>(key)))
 
 /** Changes these fields and saves all. */
 export function remember(changed: Partial<Fields>) {
@@ -56,23 +58,22 @@ export const forgetAccount = () => void Object.assign(store, unknown())
 
 export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId ?? ''))
 
-/** Takes over what another tab has changed, and nothing else. */
+/** Takes over what another tab has changed, and nothing else; of another account it takes all. */
 export function hearOtherTabs(accountChanged: (before: string) => void) {
-  function take(before: Record<string, unknown>, after: Record<string, unknown>) {
+  function take(before: Fields, after: Fields) {
     const { userId } = store.userInfo
-    for (const name of Object.keys(after))
-      if (JSON.stringify(before[name]) !== JSON.stringify(after[name]))
+    const isAnother = after.userInfo.userId !== userId
+    for (const name of Object.keys(after) as (keyof Fields)[])
+      if (isAnother || JSON.stringify(before[name]) !== JSON.stringify(after[name]))
         Object.assign(store, { [name]: after[name] })
-    if (store.userInfo.userId !== userId) accountChanged(userId)
+    if (isAnother) accountChanged(userId)
   }
   addEventListener('storage', ({ key: changed, oldValue, newValue }) => {
     if (changed !== key && changed !== null) return
-    const after = newValue ? JSON.parse(newValue) : { userInfo: nobody() }
-    take(JSON.parse(oldValue ?? '{}'), after)
+    take(whole(JSON.parse(oldValue ?? 'null')), whole(JSON.parse(newValue ?? 'null')))
   })
   // A page that a back thaws may have heard nothing while it was frozen.
-  addEventListener('pageshow', ({ persisted }) => {
-    const { userInfo } = store
-    if (persisted) take({ userInfo }, { userInfo: storage.get<Fields>(key)?.userInfo ?? nobody() })
-  })
+  let left: Fields = store
+  addEventListener('pagehide', () => (left = whole(storage.get(key))))
+  addEventListener('pageshow', ({ persisted }) => persisted && take(left, whole(storage.get(key))))
 }

@@ -83,8 +83,8 @@ export const savedScreens = {
   readPlace: (id: number) => read<number>(placeKey(id)),
   keepPlace: (id: number, top: number) => write(placeKey(id), top),
   readDraft: <T>(id: number, name: string) => read<{ value: T }>(draftKey(id, name)),
-  /** A closed screen lives on while it slides away, and may still hear replies. */
-  keepDraft({ id, closed }: Pick<Screen, 'id' | 'closed'>, name: string, value: unknown) {
-    if (!closed) write(draftKey(id, name), { value })
+  /** A screen that is done or closed lives on until it has slid away, and may still hear replies. */
+  keepDraft(of: Pick<Screen, 'id' | 'closed' | 'finished'>, name: string, value: unknown) {
+    if (!of.closed && !of.finished) write(draftKey(of.id, name), { value })
   },
 }

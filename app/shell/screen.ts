@@ -125,6 +125,11 @@ export function useScreen() {
     }
   /** Closes this screen, also when another lies above it by now. */
   const closeScreen = () => stack.closeScreen(screen)
+  /** Its work is done and said so: it closes in a moment; true, for `useSubmitOnce`. */
+  function closeSoon(after = 1000) {
+    stack.finishScreen(screen, after)
+    return true
+  }
   return {
     isTop,
     /** A screen lies below, so that a back arrow makes sense. */
@@ -135,18 +140,14 @@ export function useScreen() {
     restartAt: onTop(stack.restartAt),
     goBack: onTop(stack.goBack),
     closeScreen,
+    closeSoon,
     /** Shows a popup window over this screen; undefined when it was closed without an answer. */
     askWindow: <P extends WindowPath>(path: P, question: WindowQuestion<P>) =>
       askWindow(screen, path, question),
-    /** Says that it is done, and closes once that can be read; true, for `useSubmitOnce`. */
-    closeSaying(
-      text: string,
-      { icon, after = 1000 }: { icon?: Toast['icon']; after?: number } = {},
-    ) {
+    /** Says that it is done, and closes once that can be read. */
+    closeSaying(text: string, { icon, after }: { icon?: Toast['icon']; after?: number } = {}) {
       toast(text, { icon })
-      screen.finished = true
-      setTimeout(closeScreen, after)
-      return true
+      return closeSoon(after)
     },
     async scrollTo(y: number) {
       await nextTick()

@@ -132,6 +132,9 @@ function opened(path: ScreenPath, query: unknown, shop: string, slot = lastId + 
   return alive({ id, path, query: copy(query ?? {}) as Query, shop, slot })
 }
 
+/** What is done isn't there again when the app starts anew before it has closed. */
+const unfinished = () => screens.value.filter(({ finished }) => !finished)
+
 let shown: Screen | undefined
 
 function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
@@ -143,7 +146,7 @@ function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
   parked.value = tabs.filter(({ slot }) => slots.has(slot))
   const open = new Set([...next, ...parked.value])
   const closing = before.filter((screen) => !open.has(screen))
-  savedScreens.keep(next, parked.value)
+  savedScreens.keep(unfinished(), parked.value)
 
   if (leaving && leaving !== next.at(-1)) {
     somethingMoves()
@@ -239,7 +242,7 @@ export interface LeftScreen extends Omit<SavedScreen, 'id' | 'slot'> {
 
 export function leftScreens(): LeftScreen[] {
   keepPlaces()
-  return screens.value.map(({ id, path, query, shop }) => ({
+  return unfinished().map(({ id, path, query, shop }) => ({
     path,
     query,
     shop,
@@ -282,6 +285,13 @@ export function closeScreen(screen: Screen) {
   if (screen === topScreen()) return goBack()
   const rest = screens.value.filter((other) => other !== screen)
   if (rest.length) change(rest)
+}
+
+/** The same a little later, once somebody could read that its work is done. */
+export function finishScreen(screen: Screen, after: number) {
+  screen.finished = true
+  savedScreens.keep(unfinished(), parked.value)
+  setTimeout(closeScreen, after, screen)
 }
 
 /** Gives a picker's answer to the screen below, with the question, and closes the picker. */

@@ -64,7 +64,7 @@ export function useMallEditor() {
   const { failed, load: read } = useReading(() =>
     request.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId! }),
   )
-  const { closeScreen, openScreen } = useScreen()
+  const { closeSoon, openScreen } = useScreen()
   const payHelp = usePayHelp()
   const bar = useBar()
   const editing = computed(() => form.value.id !== '')
@@ -140,8 +140,7 @@ export function useMallEditor() {
     if (!saved) return undefined
     untouched.value = work()
     if (spaceAlbumId) emitEvent('spaceGoodsChanged')
-    setTimeout(closeScreen, 1000)
-    return true
+    return closeSoon()
   }
   async function published(...parts: Parameters<typeof sentNewProduct>) {
     const reply = await request.postJson('/api/shoppingMall/addProduct', sentNewProduct(...parts))

@@ -56,7 +56,7 @@ const addressFields = (kind: AllocationKind, { id, name, phone, address }: Conta
 
 /** A post on its way to the square; `old` is one that is changed or published again. */
 export function useAllocationEditor(kind: AllocationKind, teamId: string, old?: Allocation) {
-  const { closeScreen } = useScreen()
+  const { closeSoon } = useScreen()
   const form = useDraft('form', () => formOf(old))
   // Reckoned until somebody types another one.
   watch(
@@ -124,8 +124,7 @@ export function useAllocationEditor(kind: AllocationKind, teamId: string, old?: 
       kdphone: contact.value.phone,
       kdaddress: contact.value.address,
     })
-    setTimeout(closeScreen, 1000)
-    return true
+    return closeSoon()
   })
   return { form, contact, uploads, publish }
 }
