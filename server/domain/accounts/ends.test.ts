@@ -140,6 +140,23 @@ test('an expert whose shop goes may join another one', async () => {
   expect((await becomeExpert(expert, other)).code).toBe('0000000')
 })
 
+test('an expert whose shop turns to the goods of others stays there, and hears that its own have gone', async () => {
+  const { shop, other, expert } = await people({
+    shop: { products: 1 },
+    other: {},
+    expert: rich,
+  })
+  for (const one of [shop, other]) await openToAll(one)
+  await becomeExpert(expert, shop)
+  const turned = await shop.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2', agreed: '' })
+  expect(turned.data.state).toBe(0)
+  const { list } = (await expert.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })).data
+  expect(list.map(({ message }) => message)).toEqual([
+    'shop已切换为分销店铺，其商品已从您的商城下架',
+  ])
+  expect((await becomeExpert(expert, other)).msg).toBe('您当前的身份不能申请达人')
+})
+
 test('experts whose shop was erased by the version before are free after the update', async () => {
   const { shop, other, expert } = await people({ shop: {}, other: {}, expert: rich })
   for (const one of [shop, other]) await openToAll(one)

@@ -37,7 +37,7 @@ const ends = {
 
 /**
  * Whoever sold the goods of a shop may choose anew once there are none. Its experts stay where it goes on with
- * the goods of others.
+ * the goods of others, and hear why their fronts are empty.
  */
 async function freeSellers(db: Db, userId: string, end: keyof typeof ends) {
   const { title, why } = ends[end]
@@ -50,13 +50,14 @@ async function freeSellers(db: Db, userId: string, end: keyof typeof ends) {
   const freed = await db
     .select({ id: account.id, isExpert: account.isExpert })
     .from(account)
-    .where(or(isPartner, end === 'account' ? sellsFrom(userId) : undefined))
+    .where(or(isPartner, sellsFrom(userId)))
   for (const { id, isExpert } of freed) {
+    const stays = isExpert && end === 'ownGoods'
     const buys = { ...nobodyAbove, shopType: '0', sysLevel: '99', isExpert: false }
-    await changeAccount(db, id, isExpert ? buys : await shopAbove(db, id, userId))
+    if (!stays) await changeAccount(db, id, isExpert ? buys : await shopAbove(db, id, userId))
     await notify(db, id, 'news', title, {
       aboutId: userId,
-      message: `${name}${why}，其商品已从您的商城下架，您可以加入其他店铺`,
+      message: `${name}${why}，其商品已从您的商城下架${stays ? '' : '，您可以加入其他店铺'}`,
     })
   }
   if (end === 'account') await db.delete(expert).where(eq(expert.shopId, userId))
