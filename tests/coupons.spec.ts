@@ -2,7 +2,7 @@ import { expect } from '@playwright/test'
 import { test } from './journey'
 import { test as withServer } from './ownServer'
 import { moveClockAt, peopleAt } from './people'
-import { userOf } from './phones'
+import { sentBy, userOf } from './phones'
 
 test('a shop sends a coupon to a phone, whose owner gives it to a friend', async ({
   browser,
@@ -59,6 +59,38 @@ test('a shop sends a coupon to a phone, whose owner gives it to a friend', async
   await expect(first.top.getByText('已赠送')).toBeVisible()
   await seller.page.goto('/pages/shopMall/person/sendCoupon/history?type=2')
   await expect(seller.top.getByText(`${anna.phone} 已领取`)).toBeVisible()
+})
+
+test('a coupon that was taken back is for whoever has its new card', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    shop: { products: 1 },
+    anna: { coupon: { of: 'shop', amount: 10, from: 100 } },
+    ben: {},
+    cleo: {},
+  })
+  const [giver, first, second] = await Promise.all(
+    [people.anna, people.ben, people.cleo].map((one) => userOf(browser, one)),
+  )
+  await giver!.page.goto('/pages/shopMall/person/coupon')
+  await giver!.tap('赠送')
+  const old = await sentBy(giver!.page)
+  await first!.page.goto(old)
+  await expect(first!.top.getByText('anna送您一张优惠券')).toBeVisible()
+  await giver!.page.reload()
+  await giver!.tap('取消赠送')
+  await giver!.tap('赠送')
+  await expect.poll(() => sentBy(giver!.page)).not.toBe(old)
+
+  await first!.tap('立即领取')
+  await first!.page.getByRole('button', { name: '确定' }).click()
+  await expect(first!.top.getByText('好友已取消赠送')).toBeVisible()
+  await expect(first!.top.getByRole('button', { name: '立即领取' })).toBeHidden()
+  await second!.page.goto(await sentBy(giver!.page))
+  await second!.tap('立即领取')
+  await expect(second!.top.getByText('已领取')).toBeVisible()
 })
 
 test('a shop fills its raffle; a newcomer opens one box and holds the prize', async ({

@@ -107,7 +107,7 @@ test('money for an application that nobody decides about comes back after seven 
   for (const who of [patient, leaving])
     expect((await becomePartner(who, shop)).code).toBe('0000000')
   // What comes back into the wallet holds the account, and has come back all the same.
-  expect((await giveUp(leaving)).msg).toBe('您的钱包里还有余额，请提现后再注销')
+  expect((await giveUp(leaving)).msg).toBe('您的钱包里还有余额，请提现￥1000后再注销')
   const balances = async () => [await balanceOf(db, patient.id), await balanceOf(db, leaving.id)]
   expect(await balances()).toEqual([70000, 100000])
   await pass(6)
@@ -199,7 +199,10 @@ test('money paid ahead ties nobody: a customer may forgo it, and a shop pays it 
 
   await spend(shop, 30000)
   expect((await giveUp(shop, '')).msg).toContain('￥150，钱包余额不足')
-  await topUpWallet(db, shop.id, 15000)
+  // What goes back to customers has to stay there, or the shop would take it out and top it up again.
+  await topUpWallet(db, shop.id, 25000)
+  expect((await giveUp(shop, '')).msg).toBe('您的钱包里还有余额，请提现￥100后再注销')
+  await spend(shop, 10000)
   const { msg: paysBack } = await giveUp(shop, '')
   expect(paysBack).toContain('需退还客户和合伙人预付的￥150')
   expect(await balanceOf(db, other.id)).toBe(85000)

@@ -13,8 +13,11 @@ interface Leaving {
   settle?(db: Db, userId: string): Promise<unknown>
   /** Settles what only a yes of its owner may end, and answers the question; "" for nothing. */
   forgo?(db: Db, userId: string): Promise<string>
-  /** Ends at once what others could still begin with this account. */
-  close?(db: Db, userId: string): Promise<unknown>
+  /**
+   * Ends at once what others could still begin with this account. Where its owner loses something by that,
+   * it answers the question to them.
+   */
+  close?(db: Db, userId: string): Promise<string | void>
   /** The loss to the owner or to others, in words for the owner; "" when the account may go. */
   tie?(db: Db, userId: string): Promise<string>
   /** Whatever belongs to one person alone, by its `userId`. */

@@ -25,14 +25,14 @@ async function tiesOf(db: Db, userId: string) {
 export async function askRemoval(db: Db, userId: string, agreed?: string) {
   for (const { settle } of leavings.values()) await settle?.(db, userId)
   const refusal = await transaction(db, async (part) => {
-    for (const { close } of leavings.values()) await close?.(part, userId)
     const questions: string[] = []
+    for (const { close } of leavings.values()) questions.push((await close?.(part, userId)) || '')
     if (agreed !== undefined)
       for (const { forgo } of leavings.values()) questions.push((await forgo?.(part, userId)) ?? '')
     const ties = await tiesOf(part, userId)
     if (ties) refuse(ties)
     const question = `${questions.join('')}确定注销吗？`
-    if (questions.some(Boolean) && question !== agreed) askFirst(question)
+    if (agreed !== undefined && questions.some(Boolean) && question !== agreed) askFirst(question)
     await changeAccount(part, userId, { removalTime: now() })
     await endSessionsOf(part, userId)
   }).catch((error) => (error instanceof Refusal ? error : Promise.reject(error)))

@@ -100,8 +100,8 @@ export async function decideAdmission(
 }
 
 onErase('wishes to join', {
-  close(db, id) {
+  async close(db, id) {
     const between = or(eq(sellerId, id), eq(userId, id))
-    return stepAll(db, machine, between, 'refuse', { shopRemark: '对方已注销账号' })
+    await stepAll(db, machine, between, 'refuse', { shopRemark: '对方已注销账号' })
   },
 })

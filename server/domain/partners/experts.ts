@@ -184,7 +184,9 @@ async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
 
 onErase('experts', {
   // Nobody else's fee brings them a reward any more.
-  close: (db, userId) => db.delete(expert).where(eq(expert.userId, userId)),
+  async close(db, userId) {
+    await db.delete(expert).where(eq(expert.userId, userId))
+  },
   owns: [expert, expertWish],
   ends: { othersGoods: (db, userId) => db.delete(expert).where(eq(expert.userId, userId)) },
   erase: (db, userId) => db.delete(expertTerms).where(eq(expertTerms.shopId, userId)),

@@ -450,10 +450,11 @@ async function debtForgone() {
   const { supplier, partner } = await commissionSpent()
   await moveClock(16 * day)
   await askRemoval(db, supplier.id)
+  const told = await heard(partner)
   await moveClock(30 * day)
   await topUp(partner, 50)
   const owed = and(eq(balance.owner, partner.id), eq(balance.kind, 'debt'), gt(balance.cents, 0))
-  return [await db.$count(balance, owed), ...(await balances(partner))]
+  return [...told, await db.$count(balance, owed), ...(await balances(partner))]
 }
 
 /** Where an album order stands for its seller, and for its buyer: the tab that has it, and its own state. */
@@ -733,7 +734,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
       [200, 59],
     ],
   ],
-  ['who gives up an account forgoes what others owe', debtForgone, [0, 50]],
+  [
+    'who gives up an account forgoes what others owe, and they hear of it',
+    debtForgone,
+    ['supplier已注销账号，您应付给对方的￥39无需再付', 0, 50],
+  ],
   [
     'a sale stays one for its seller when the buyer puts the order away',
     putAway,

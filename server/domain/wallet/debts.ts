@@ -8,6 +8,7 @@ import { given, prepared } from '../../db/prepared'
 import { account, balance } from '../../db/schema'
 import { eachAlone, transaction } from '../../db/transaction'
 import { notify } from '../../notices'
+import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { lockBalances, onMoney, transfer, type Leg } from './ledger'
 import { commissionsAskedFrom, heldForReturns } from './returns'
@@ -114,10 +115,14 @@ async function forgetDebtors(db: Db, userId: string) {
   const ended = owed.map(({ kind, owner, at, cents }): Leg => {
     return { kind: kind as DebtKind, owner, at, cents: -cents }
   })
-  await transfer(db, '', [
-    ...ended,
-    { kind: 'issued', owner: userId, cents: sum(owed, ({ cents }) => cents) },
-  ])
+  const cents = sum(owed, (debt) => debt.cents)
+  await transfer(db, '', [...ended, { kind: 'issued', owner: userId, cents }])
+  const { name } = await readAccount(db, userId)
+  for (const debt of owed) {
+    const message = `${name}已注销账号，您应付给对方的￥${yuan(debt.cents)}无需再付`
+    await notify(db, debt.owner, 'news', '应付款已免除', { aboutId: userId, message })
+  }
+  return cents ? `他人应付给您的￥${yuan(cents)}还未到账，注销后将放弃。` : ''
 }
 
 /**

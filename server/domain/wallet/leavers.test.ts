@@ -75,7 +75,10 @@ test('what comes too late for whoever has given the account up stays where it wa
     payType: '2',
     payPassword: '',
   })
-  for (const one of [inviter, member]) expect((await giveUp(one)).msg).toBe('操作成功')
+  const { msg: forgoes } = await giveUp(inviter)
+  expect(forgoes).toBe('他人应付给您的￥30还未到账，注销后将放弃。确定注销吗？')
+  expect((await giveUp(inviter, forgoes)).msg).toBe('操作成功')
+  expect((await giveUp(member)).msg).toBe('操作成功')
 
   await topUpWallet(db, debtor.id, 5000)
   await joinExperts(newcomer, inviter.id)

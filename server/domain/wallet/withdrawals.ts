@@ -140,8 +140,9 @@ onErase('wallet', {
       .limit(1)
     if (open || (await moneyOnItsWay(db, userId))) return '您还有未到账的款项，请到账后再注销'
     // Less than this can't be had out of a wallet.
-    const worthwhile = (await balanceOf(db, userId)) >= leastWithdrawal
-    return worthwhile ? '您的钱包里还有余额，请提现后再注销' : ''
+    const left = await balanceOf(db, userId)
+    // Only this much: what is due to others has been taken out, and has to stay until then.
+    return left >= leastWithdrawal ? `您的钱包里还有余额，请提现￥${yuan(left)}后再注销` : ''
   },
   owns: [payee],
 })
