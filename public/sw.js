@@ -2,10 +2,20 @@
 // name for ever; to be rid of it, serve one that unregisters itself.
 const mostFiles = 500
 
+/** A broken storage may never answer: who has waited for it in vain has done so for all. */
+let silent = false
+const openFiles = () =>
+  new Promise((done, fail) => {
+    if (silent) return fail()
+    const waiting = setTimeout(() => fail((silent = true)), 3000)
+    const opening = caches.open('files').finally(() => clearTimeout(waiting))
+    opening.then(done, fail)
+  })
+
 /** A phone whose storage is full or broken keeps nothing, and opens the app all the same. */
 async function withFiles(work) {
   try {
-    return await work(await caches.open('files'))
+    return await work(await openFiles())
   } catch {
     return undefined
   }

@@ -315,6 +315,28 @@ test('what was written without a connection goes out when the app is opened agai
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('马上就')
 })
 
+test('what a closed tab had written without a connection goes out from the one that is left', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  const phone = a.page.context()
+  const left = await phone.newPage()
+  await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
+  await a.page.goto(`/pages/chat/groupchat?id=${ben.id}`)
+  await write(a, '到了吗')
+  await left.goto(`/pages/chat/groupchat?id=${ben.id}`)
+  await expect(said({ page: left })).toHaveText(['到了吗'])
+  await phone.setOffline(true)
+  await write(a, '我在电梯里')
+  await a.page.close()
+  await phone.setOffline(false)
+  for (const page of [b.page, left])
+    await expect(said({ page })).toHaveText(['到了吗', '我在电梯里'])
+})
+
 test('a line that died without a word is noticed by who writes, and by who looks again', async ({
   browser,
   baseURL,

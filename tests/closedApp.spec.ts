@@ -52,11 +52,14 @@ test('after one visit the app opens without its server, and is the newest where 
   expect((await kept(page)).filter((path) => !/^\/($|assets\/)/.test(path))).toEqual([])
 
   const worker = await workerOf(page.context())
-  await worker.evaluate(() => {
-    caches.open = () => Promise.reject(new Error('the storage is broken'))
-  })
-  await page.reload()
-  await expect(top(page).getByRole('article').first()).toBeVisible()
+  for (const answers of [true, false]) {
+    await worker.evaluate((fails) => {
+      const broken = () => Promise.reject(new Error('the storage is broken'))
+      caches.open = () => (fails ? broken() : new Promise(() => {}))
+    }, answers)
+    await page.reload()
+    await expect(top(page).getByRole('article').first()).toBeVisible()
+  }
 })
 
 test('a message shows on the phone while the app is covered, and a tap opens its address', async ({

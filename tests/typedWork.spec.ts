@@ -148,6 +148,31 @@ test('an editor that is left while its product comes leaves nothing for the next
   await expect(described).toHaveValue(/商品2/)
 })
 
+test('a merchant whose papers were sent goes back at once without a question', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const { page, top, tap } = await userOf(browser, seller)
+  const done = (data: object) => ({ json: { code: '0000000', msg: '', data } })
+  const photo = `${baseURL}/icons/192.png`
+  const papers = { businessLicense: photo, cardFront: photo, cardBack: photo }
+  const form = { ...papers, type: '2', bankCarNumber: '6222', phone: seller.phone }
+  await page.route('**/doGetRefusedCollection*', (route) =>
+    route.fulfill(done({ reason: '照片不清晰', form })),
+  )
+  await page.route('**/openOnlineCollection', (route) => route.fulfill(done({})))
+  await page.goto('/pages/my/payonline/index?type=1')
+  await expect(top.getByLabel('银行卡号')).toHaveValue('6222')
+  await top.getByLabel('持卡人').fill('安娜')
+  await top.getByLabel('验证码').fill('123456')
+  await tap('提交认证')
+  await expect(page.getByText('提交成功')).toBeVisible()
+  await tap('返回')
+  await expect(top.getByRole('heading', { name: 'seller' })).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+})
+
 test('an editor in which nothing was typed is left without a question', async ({
   browser,
   baseURL,

@@ -114,6 +114,8 @@ export function sendAgain(key: string) {
 }
 
 function postAll() {
+  // Another tab may have been closed over them.
+  for (const one of kept()) if (!find(one.frame.key)) unsent.push(one)
   for (const one of unsent) if (one.owner === store.userInfo.userId && !one.failed) post(one)
 }
 onConnected(postAll)
