@@ -1,6 +1,7 @@
 import { toast } from '@/shell/feedback'
 
 let leaveLast: (() => void) | undefined
+let openedAt = -Infinity
 
 /**
  * Lets the user choose files. Must be called while a tap is being handled, or the browser opens
@@ -13,6 +14,9 @@ export function pickFiles(options: {
   capture?: boolean
 }): Promise<File[]> {
   const { accept, count = 1, capture = false } = options
+  // A second tap comes before the phone shows its chooser, and what is chosen there is the first one's.
+  if (leaveLast && performance.now() - openedAt < 1000) return Promise.resolve([])
+  openedAt = performance.now()
   leaveLast?.()
   return new Promise((resolve) => {
     const input = document.createElement('input')

@@ -2,7 +2,11 @@
 export const isMobile = (phone: string) => /^1[2-9]\d{9}$/.test(phone)
 
 /** A contact list gives numbers with blanks, dashes and their country code. */
-const digitsIn = (text: string) => text.replace(/\D/g, '').replace(/^(00)?86(?=1)/, '')
+const digitsIn = (text: string) =>
+  text
+    .normalize('NFKC')
+    .replace(/\D/g, '')
+    .replace(/^(00)?86(?=1)/, '')
 
 /** The number in a text, as far as it is there yet. */
 export const mobileIn = (text: string) => digitsIn(text).slice(0, 11)
