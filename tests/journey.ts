@@ -1,7 +1,45 @@
-import { test as base } from '@playwright/test'
+import { expect, test as base, type Locator } from '@playwright/test'
+
+/**
+ * Writes as a thumb does, which `fill` doesn't: the phone's keyboard takes its room, Chinese is composed from
+ * letters first, and anything else comes sign by sign.
+ */
+async function writeByHand(this: Locator, text: string) {
+  const page = this.page()
+  const whole = page.viewportSize()
+  await this.click()
+  await this.evaluate((field) => (field as HTMLInputElement).select())
+  const isPhone = whole && whole.width < 500
+  if (isPhone) {
+    await page.setViewportSize({ ...whole, height: 500 })
+    await expect(this).toBeInViewport()
+  }
+  const keyboard = await page.context().newCDPSession(page)
+  if (!text) await page.keyboard.press('Backspace')
+  const isChinese = /\p{Script=Han}/u.test(text)
+  for (const letters of isChinese ? ['h', 'ho', 'hong'] : [])
+    await keyboard.send('Input.imeSetComposition', {
+      text: letters,
+      selectionStart: letters.length,
+      selectionEnd: letters.length,
+    })
+  for (const part of isChinese || text.length > 20 ? [text] : text)
+    await keyboard.send('Input.insertText', { text: part })
+  await keyboard.detach()
+  if (isPhone) await page.setViewportSize(whole)
+}
 
 /** A test whose phones go with it: left open, hundreds of them would slow down all that come after. */
-export const test = base.extend<{ phonesLeave: void }>({
+export const test = base.extend<{ phonesLeave: void }, { hands: void }>({
+  hands: [
+    async ({ browser }, use) => {
+      const page = await browser.newPage()
+      Object.getPrototypeOf(page.locator('html')).fill = writeByHand
+      await page.close()
+      await use()
+    },
+    { auto: true, scope: 'worker' },
+  ],
   phonesLeave: [
     async ({ browser }, use) => {
       await use()
