@@ -1,6 +1,5 @@
 import { cardPage } from '@contract/rules/shareLinks'
-import type { SpaceDetail } from './reads'
-import { readPosts } from '@/areas/album/posts/reads'
+import { readSpaceGoods, type SpaceDetail } from './reads'
 import { smallPicture } from '@/platform/pictureAddress'
 import { miniProgramCard } from '@/platform/share'
 import { toast, whileBusy } from '@/shell/feedback'
@@ -28,7 +27,8 @@ export const openSpaceCard = (space: SpaceDetail | undefined, owned: boolean) =>
 export async function shareSpace(space: SpaceDetail, owned: boolean) {
   const refused = refusal(space, owned)
   if (refused) return toast(refused)
-  const reply = await whileBusy(() => readPosts({ limit: 10, offset: 1 }))
+  const { spaceAlbumId } = space
+  const reply = await whileBusy(() => readSpaceGoods({ spaceAlbumId, limit: 1, offset: 1 }))
   if (!succeeded(reply)) return
   if (!reply.data.list.length) return toast('暂无商品可分享')
   await miniProgramCard(spaceCard(space))

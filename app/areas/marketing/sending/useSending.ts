@@ -20,12 +20,13 @@ export interface Wish {
 }
 
 /**
- * Sends coupons out by a way. Each time is a sending of its own, with a link of its own. Answers true
+ * Sends coupons out by a way. One sending has one link, by however many ways that goes out. Answers true
  * once a friend has the card.
  */
 export function useSending() {
   const addressOf = useDrawnPictures()
   const busy = ref(false)
+  let last: { of: string; query: string; image: string } | undefined
 
   async function prepare(template: CouponTemplate, { target, phone, num }: Wish) {
     const fields = {
@@ -34,6 +35,8 @@ export function useSending() {
       num,
       phone: target === 'phone' ? phone : '',
     }
+    const of = JSON.stringify(fields)
+    if (last?.of === of) return last
     const reply = await request.post('/api/couponApi/pushCoupon', fields)
     if (!succeeded(reply)) return undefined
     const { pushId } = reply.data
@@ -44,7 +47,7 @@ export function useSending() {
       period: periodText(template),
       link: codeText(query),
     })
-    return { query, image: await addressOf(picture) }
+    return (last = { of, query, image: await addressOf(picture) })
   }
 
   async function send(template: CouponTemplate, wish: Wish, way: SendWay) {

@@ -77,6 +77,7 @@ export function useAllocationEditor(kind: AllocationKind, teamId: string, old?: 
     (contact.value = { id, name, phone, address })
   onAnswer('pages/my/address/address', take)
   onAnswer('pages/changepro/piliang', (chosen) => {
+    if (!chosen.length) return
     uploads.pictures.value = []
     chosen.forEach(uploads.add)
   })
