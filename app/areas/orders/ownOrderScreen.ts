@@ -18,7 +18,7 @@ const ofAlbum = {
 /** The screen of an order for somebody who knows only its id: each side has its own. */
 export async function ownOrderScreen(orderId: string) {
   const reply = await request.get('/api/mallOrderApi/doGetOrderRole', { orderId })
-  if (!succeeded(reply)) return ofMall.buyer
+  if (!succeeded(reply)) return undefined
   const role = wordOf(orderRoles, reply.data.role) ?? 'none'
   return reply.data.album ? ofAlbum[role] : ofMall[role]
 }

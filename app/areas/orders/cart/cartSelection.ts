@@ -39,7 +39,12 @@ export function groupsOf(read: ReadGroup[], before: CartGroup[] = []): CartGroup
     const list = group.list.map((item) => {
       const size = firstSize(item)
       const num = size ? Number(size.skuStock) : item.num
-      return { ...item, selected: kept.has(lineOf(item)), chosen: size?.skuId ?? '', num }
+      return {
+        ...item,
+        selected: !item.gone && kept.has(lineOf(item)),
+        chosen: size?.skuId ?? '',
+        num,
+      }
     })
     return { ...group, list, selected: isWhole(list) }
   })

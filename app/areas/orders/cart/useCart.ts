@@ -64,7 +64,7 @@ export function useCart({ read, write }: Source) {
 
   function chooseSize({ grey }: CartGroup, item: CartItem, skuId: string) {
     const size = item.list.find((one) => one.skuId === skuId)!
-    if (!Number(size.skuStock) && !grey) return toast('暂无库存')
+    if (!size.num && !Number(size.skuStock) && !grey) return toast('暂无库存')
     item.chosen = skuId
     item.num = Number(size.skuStock)
   }
