@@ -552,3 +552,28 @@ test('a shop that has become a company gets no more transfer orders, and receive
   const received = await seller.post(`${own}/pullTransferOrder`, { id: list[0]!.id })
   expect([received.code, (await stockOf(seller))[0]]).toEqual(['0000000', 12])
 })
+
+test('every text on a bill is kept, listed and exported', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { openOrderApi } = await import('@contract/families/openOrderApi')
+  const { shape } = openOrderApi.submitNewOrder.fields.order as unknown as {
+    shape: Record<string, { safeParse: (value: unknown) => { data?: unknown } }>
+  }
+  const names = Object.keys(shape).filter((name) => shape[name]!.safeParse('字').data === '字')
+  const typed = Object.fromEntries(names.map((name, n) => [name, `字${n}`]))
+  const { id } = (await seller.post(`${own}/getNewOrder`, {})).data
+  const order = { ...form, ...typed, id, buyId: '', version: undefined, draftId: undefined }
+  const reply = await seller.postJson(`${own}/submitNewOrder`, {
+    order,
+    goods: goodsOf(seller, [1]),
+  })
+  expect(reply.msg).toBe('操作成功')
+  const { buyId: _, version: __, ...texts } = typed
+  expect((await bills(seller)).orderList[0]).toMatchObject(texts)
+  const wish = new URLSearchParams({ queryKey: '', buyId: '' })
+  const headers = signedHeaders(seller.user.token)
+  const sheet = await fetch(`${origin}${own}/exportOrderList?${wish}`, { headers })
+  const [, row] = await readSpreadsheet(Buffer.from(await sheet.arrayBuffer()))
+  const { address: ___, ...listed } = texts
+  expect(row).toEqual(expect.arrayContaining(Object.values(listed)))
+})
