@@ -249,6 +249,17 @@ test('what a side sells by two names is counted once', async () => {
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 9, '黑 S': 5 })
 })
 
+test('a new size doesn’t take over what another one sells, though that was called so once', async () => {
+  const { seller } = await people({ seller: {} })
+  const goods = goodsOf(seller)
+  const post = await goods.publish({ '红 36': 5 })
+  await goods.edit('album', post, { '红 37': 5 }, { renamed: { '红 36': '红 37' } })
+  const listed = await goods.list(post)
+  await goods.edit('mall', listed, { '红 37': 5, '红 36': 7 })
+  expect(await goods.counts('mall', listed)).toEqual({ '红 37': 5, '红 36': 7 })
+  expect(await goods.counts('album', post)).toEqual({ '红 37': 5 })
+})
+
 test('a version that knows nothing but sizes sells the same pieces', async () => {
   const { seller } = await people({ seller: {} })
   const goods = goodsOf(seller)
