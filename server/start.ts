@@ -6,24 +6,15 @@ import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import { connect, type Db } from './db/connection'
 import { takeTurns, transaction } from './db/transaction'
-import { forgetBarePictures } from './domain/album/barePictures'
-import { placeOldPosts } from './domain/album/places'
 import { startChat } from './domain/chat/live'
-import { closeLeftPosts, takePostsAlong } from './domain/chat/members'
+import { takePostsAlong } from './domain/chat/members'
 import { endFormerSeats } from './domain/chat/settings'
-import { correctStaffIncome, sumOldStaffSales } from './domain/company/oldStaffSales'
-import { noteOldWords } from './domain/orders/album/search'
+import { correctStaffIncome } from './domain/company/oldStaffSales'
 import { freeLeftSellers } from './domain/partners/above'
 import { endCustomers } from './domain/people/customers'
 import { reopenSales } from './domain/orders/album/change'
-import { startUnsentDays } from './domain/orders/album/unsent'
 import { emptyOldPlaces } from './domain/products/places'
-import { nameOldCategories } from './domain/products/categories'
-import { noteOldStock } from './domain/products/stockSums'
-import { emptyOldSpaces } from './domain/spaces/goods'
 import { visitorsToday } from './domain/storefront/visits'
-import { endLonelyTrades } from './domain/teams/allocation'
-import { endDoubles } from './domain/teams/doubles'
 import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
 import { api } from './http/api'
@@ -48,21 +39,10 @@ export const countOldRows = (database: Db) =>
   transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)
     await takeTurns(db, 'old rows')
-    await endDoubles(db) // 0003
-    await placeOldPosts(db) // 0002
-    await forgetBarePictures(db) // 0004
-    await nameOldCategories(db) // 0004
-    await noteOldStock(db) // 0002
-    await noteOldWords(db) // 0002
-    await startUnsentDays(db) // 0003
+    await emptyOldPlaces(db) // 0006 too: where two counts parted, places may hold more than the smaller one
     await reopenSales(db) // 0005
-    await emptyOldSpaces(db) // 0003
-    await emptyOldPlaces(db) // 0004
     await endFormerSeats(db) // 0005
-    await closeLeftPosts(db) // 0004
     await takePostsAlong(db) // 0005
-    await endLonelyTrades(db) // 0004
-    await sumOldStaffSales(db) // 0004
     await correctStaffIncome(db) // 0005
     await endCustomers(db) // 0005
     await freeLeftSellers(db) // 0005

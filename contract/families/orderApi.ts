@@ -281,8 +281,6 @@ export const orderApi = {
     userId: me,
     type: oneOf(...Object.values(clearings)),
     orderIds: ids(),
-    /** Apps of earlier versions send it. */
-    delType: optional(oneOf('2')),
     ...ofDays,
   }),
   /** Today's price of the goods of an earlier order. */

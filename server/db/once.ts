@@ -5,18 +5,6 @@ import type { Db } from './connection'
 import { answeredRequest } from './schema'
 
 /**
- * The version before knows the wishes for these by another name, and answers beside this one during an
- * update: so they are kept and looked for under both. The version after this one needs only the plain
- * name.
- */
-const namedTwice = [
-  'moneyApi/insertUserWithdraw',
-  'storedValueApi/submitOrder',
-  'batchProductApi/batchUpdateProductPrice',
-  'batchProductApi/batchProductContent',
-]
-
-/**
  * Runs the work of a request that must not happen twice. The app names each wish; where a reply was
  * lost and the same wish comes again it hears what was answered, and nothing is done. One that is
  * still running is waited for.
@@ -29,19 +17,6 @@ export async function once<T>(
   operation = '',
 ): Promise<T> {
   if (!requestId) return work()
-  const asNamed = () => onceNamed(db, userId, requestId, work, operation)
-  return namedTwice.includes(operation)
-    ? onceNamed(db, userId, `forGood ${requestId}`, asNamed, operation)
-    : asNamed()
-}
-
-async function onceNamed<T>(
-  db: Db,
-  userId: string,
-  requestId: string,
-  work: () => Promise<T>,
-  operation: string,
-): Promise<T> {
   const own = and(eq(answeredRequest.userId, userId), eq(answeredRequest.requestId, requestId))
   const [first] = await db
     .insert(answeredRequest)
@@ -51,7 +26,7 @@ async function onceNamed<T>(
   if (!first) {
     const [before] = await db.select().from(answeredRequest).where(own)
     // Forgotten at this very moment, it is a new one.
-    return before ? (before.answer as T) : onceNamed(db, userId, requestId, work, operation)
+    return before ? (before.answer as T) : once(db, userId, requestId, work, operation)
   }
   try {
     const answer = await work()

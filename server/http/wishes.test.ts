@@ -1,4 +1,3 @@
-import { and, eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../tests/books'
 import type { Person } from '../../tests/people'
@@ -6,10 +5,8 @@ import { testServer } from '../../tests/server'
 import { askForMoney, closeOrder, payFromWallet, receive, ship } from '../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { answeredRequest } = await import('../db/schema')
 const { now } = await import('../clock')
 const { closeUnpaidOrders } = await import('../domain/orders/end')
-const { bindPayee } = await import('../domain/wallet/withdrawals')
 const { balanceOf } = await import('../domain/wallet/wallet')
 
 const rich = { canSpend: 5000 }
@@ -273,88 +270,6 @@ test('whoever was refused may apply anew, in the same words', async () => {
     expect([name, await made()]).toEqual([name, [first]])
     await refuse(first!)
     expect([name, await made()]).toEqual([name, [expect.any(String)]])
-  }
-})
-
-test('a wish is done once, whichever of two versions that answer side by side heard it first', async () => {
-  const { anna, seller } = await people({ anna: rich, seller: { products: 1 } })
-  await bindPayee(db, anna.id, 'wx-anna', '安娜')
-  const offer = { rechargePrice: 300, givePrice: 0 }
-  await seller.post('/api/storedValueApi/updateShopStoredValueDetail', {
-    ...offer,
-    openRecharge: 1,
-  })
-  const productIdList = seller.products[0]!.id
-  const payPassword = '123456'
-  const prices = { marketPrice: '5', agentPrice: '', wholesalePrice: '', packagePrice: '' }
-  const wishes: [Person, (requestId: string) => Promise<{ msg: string; data: unknown }>][] = [
-    [
-      anna,
-      (requestId) =>
-        anna.post('/api/moneyApi/insertUserWithdraw', {
-          openId: 'wx-anna',
-          address: '2',
-          withdrawApplyTotal: '100',
-          withdrawCharge: '0.80',
-          payPassword,
-          requestId,
-        }),
-    ],
-    [
-      anna,
-      (requestId) =>
-        anna.post('/api/storedValueApi/submitOrder', {
-          ...offer,
-          shopId: seller.id,
-          payType: '4',
-          payPassword,
-          requestId,
-        }),
-    ],
-    [
-      seller,
-      (requestId) =>
-        seller.post('/api/batchProductApi/batchUpdateProductPrice', {
-          productIdList,
-          type: '1',
-          ...prices,
-          agencyPrice: '',
-          requestId,
-        }),
-    ],
-    [
-      seller,
-      (requestId) =>
-        seller.post('/api/batchProductApi/batchProductContent', {
-          productIdList,
-          type: '1',
-          content: '新',
-          requestId,
-        }),
-    ],
-  ]
-  const state = async () => {
-    const shown = { shopUserId: seller.id, productType: '1' } as const
-    const { data } = await seller.get('/api/shoppingMall/doGetProductList', shown)
-    return [await balanceOf(db, anna.id), data.list[0]!.tagPrice, data.list[0]!.content]
-  }
-  for (const [place, [who, wish]] of wishes.entries()) {
-    const before = await state()
-    const first = await wish(`here ${place}`)
-    const after = await state()
-    expect(first.msg).toBe('操作成功')
-    expect(after).not.toEqual(before)
-    // The version before looks for it, and keeps its own, under this name.
-    const nameThere = (requestId: string) => `forGood ${requestId}`
-    const there = and(
-      eq(answeredRequest.userId, who.id),
-      eq(answeredRequest.requestId, nameThere(`here ${place}`)),
-    )
-    const [kept] = await db.select().from(answeredRequest).where(there)
-    expect(kept?.answer).toEqual(first.data)
-    const requestId = nameThere(`there ${place}`)
-    await db.insert(answeredRequest).values({ ...kept!, requestId, operation: '' })
-    expect([(await wish(`there ${place}`)).data, await state()]).toEqual([first.data, after])
   }
 })
 

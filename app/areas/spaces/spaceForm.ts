@@ -1,7 +1,6 @@
 import { missing } from '@contract/rules/needs'
 import { spaceKinds, type SpaceKind } from '@contract/rules/space'
 import type { SpaceDetail } from './reads'
-import { word } from '@/shell/rows'
 
 export interface SpaceForm {
   cover: string
@@ -28,12 +27,6 @@ export const spaceFormOf = (space: SpaceDetail): SpaceForm => ({
   jurisdiction: space.jurisdiction,
   question: space.question,
   answer: space.answer,
-})
-
-/** A draft that an earlier version left in the tab has a code in place of the word. */
-export const readSpaceDraft = (form: SpaceForm): SpaceForm => ({
-  ...form,
-  jurisdiction: word(spaceKinds)(form.jurisdiction) ?? 'open',
 })
 
 /** Only a guarded space has a question. */

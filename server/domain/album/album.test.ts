@@ -9,7 +9,6 @@ import { post, sku, space } from '../../db/schema'
 import { newId } from '../../ids'
 
 const { people, db } = await testServer()
-const { countOldRows } = await import('../../start')
 
 const sizes = [
   { size: 'S', sizeType: 1, sizeTotal: 1 },
@@ -279,37 +278,6 @@ test('watermarks are drawn on the pictures as they were without any', async () =
   const [row] = await db.select().from(post).where(eq(post.id, id))
   expect(row!.originals).toEqual(['/media/b.jpg', '/media/a.jpg'])
   expect(row!.images).not.toContain(first[0])
-})
-
-test('copies forget the bare pictures that an older version gave them', async () => {
-  const { a, b, c } = await people({ a: {}, b: {}, c: {} })
-  const bare = ['/media/a.jpg', '/media/b.jpg']
-  const post1 = await publish(a, { watermarkList: [{ type: 1, content: '林夕', sorting: 5 }] })
-  const shown = (await record(a, post1)).imageList
-  const old = async (owner: Person, sourceProductId: string, images: string[]) => {
-    const id = await publish(owner, { images, sourceProductId })
-    const known = { originals: [...bare, '/media/own.jpg'], mayKnowBare: true }
-    await db.update(post).set(known).where(eq(post.id, id))
-    return id
-  }
-  const marked = ['/media/marked/1.jpg', '/media/marked/2.jpg', '/media/marked/3.jpg']
-  const first = await old(b, post1, marked)
-  const second = await old(c, first, marked)
-  // Only copies may have learned them.
-  await db.update(post).set({ mayKnowBare: true }).where(eq(post.id, post1))
-  await countOldRows(db)
-  expect((await record(a, post1)).originalList).toEqual(bare)
-  expect((await record(b, first)).originalList).toEqual([...shown, '/media/own.jpg'])
-  expect((await record(c, second)).originalList).toEqual(marked)
-
-  // What its source showed openly when it was copied stays, though that got marks since.
-  const open = await publish(a)
-  const copy = await publish(b, { images: bare, sourceProductId: open })
-  const edit = { id: open, content: '新款', type: 0, images: bare } as const
-  const watermarkList = [{ type: 1, content: '林夕', sorting: 5 } as const]
-  await a.postJson('/api/productAlbumApi/editProduct', { ...edit, watermarkList })
-  await countOldRows(db)
-  expect((await record(b, copy)).originalList).toEqual(bare)
 })
 
 test('the tag price stays the higher one, however often a post comes onto the mall', async () => {

@@ -1,4 +1,4 @@
-import { and, asc, eq, isNull, notInArray, sql } from 'drizzle-orm'
+import { and, asc, eq, isNull, notInArray } from 'drizzle-orm'
 import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { priceIn } from '@contract/rules/postPrices'
@@ -17,7 +17,7 @@ import { refuse } from '../../refusal'
 import { typedForPartners } from '../products/discounts'
 import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
-import { joinAnew, samePieces } from '../products/pieces'
+import { samePieces } from '../products/pieces'
 import { saveVariants, unchanged, type Variant } from '../products/variants'
 import { fileUnder } from '../products/categories'
 import { nameOf } from './posts'
@@ -175,34 +175,4 @@ async function bringToMall(
   await fileUnder(db, shopId, [id], own.categories)
   await refreshListings(db, [{ id }])
   return id
-}
-
-/**
- * What the mall sells of a post that leaves comes from the stock of the `kept` one with the same goods.
- * Where that one stands on the mall front already, the other leaves it there too.
- */
-export async function handOverOnMall(db: Db, left: string, kept: string) {
-  const listed = await db
-    .select()
-    .from(product)
-    .where(
-      and(
-        eq(product.copiedProductId, left),
-        // In the text, because only then their own index serves.
-        sql`${product.copiedProductId} <> '' and ${product.deletedTime} is null`,
-      ),
-    )
-  for (const one of listed) {
-    const other = await onMallAlready(db, one.ownerId, kept)
-    if (!other) await sellFromStockOf(db, one.id, kept)
-    else if (isShown(one) && isShown(other)) {
-      await db.update(product).set({ state: shelfStates.off }).where(eq(product.id, one.id))
-      await refreshListings(db, [one])
-    }
-  }
-}
-
-async function sellFromStockOf(db: Db, productId: string, postId: string) {
-  await db.update(product).set({ copiedProductId: postId }).where(eq(product.id, productId))
-  await joinAnew(db, productId)
 }

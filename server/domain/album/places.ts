@@ -52,10 +52,6 @@ const placeInTeamsWhere = (which: SQL) => sql`
     case when ${post.isVideo} then 1 else jsonb_array_length(${post.images}) end
   from ${post} where ${post.id} = ${teamPost.postId} and ${which}`
 export const placeInTeams = preparedSql(placeInTeamsWhere(sql`${teamPost.postId} = any(${ids})`))
-const placeRest = preparedSql(placeInTeamsWhere(sql`${teamPost.shown} is null`))
-
-/** Counts the posts in teams that an earlier version left uncounted. */
-export const placeOldPosts = (db: Db) => placeRest(db, {})
 
 /** Brings lists and counts in step with posts that were written. Whoever writes a post ends with this. */
 export async function placePosts(db: Db, posts: string[]) {

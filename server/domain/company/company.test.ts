@@ -1,4 +1,4 @@
-import { and, eq, like } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
 import type { StaffForm } from '@contract/rules/company'
@@ -18,11 +18,11 @@ import {
 const { origin, db, people, codeOf, moveClock } = await testServer()
 const { leavings } = await import('../accounts/leaving')
 const { changeAccount } = await import('../accounts/accounts')
-const { countUp, staffOf } = await import('../figures')
-const { customer, notice, shopDay } = await import('../../db/schema')
+const { countUp } = await import('../figures')
+const { customer, notice } = await import('../../db/schema')
 const { endCustomers } = await import('../people/customers')
 const { balanceOf, topUpWallet } = await import('../wallet/wallet')
-const { correctStaffIncome, sumOldStaffSales } = await import('./oldStaffSales')
+const { correctStaffIncome } = await import('./oldStaffSales')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
@@ -320,11 +320,6 @@ test('a company keeps what was sold through those who left, and nothing that the
   expect(lines.data.list).toHaveLength(2)
   await leavings.get('staff')!.erase!(db, staffId)
   expect(await totals()).toBe('0,2,318,2,318,15.9')
-
-  // An older version left no sums; they are made once.
-  await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(company.id)}%`))
-  for (const _ of [1, 2]) await sumOldStaffSales(db)
-  expect(await totals()).toBe('0,2,318,2,318,15.9')
 })
 
 test('who has changed company begins at nothing there, and takes no customers along', async () => {
@@ -402,10 +397,6 @@ test('who has changed company begins at nothing there, and takes no customers al
   }
   expect(await own()).toBe('174.9,2,1 159,1 159')
   expect(await heard()).toHaveLength(2)
-  expect(await seenBy(rival)).toBe('1,159,7.95')
-
-  await db.delete(shopDay).where(like(shopDay.shopId, `${staffOf(rival.id)}%`))
-  await sumOldStaffSales(db)
   expect(await seenBy(rival)).toBe('1,159,7.95')
 })
 

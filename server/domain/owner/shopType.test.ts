@@ -9,7 +9,6 @@ import { ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 const { people, db } = await testServer()
 const { payment, post } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
-const { countOldRows } = await import('../../start')
 const { changeAccount } = await import('../accounts/accounts')
 const { bookPayment } = await import('../wallet/payments')
 const { balanceOf } = await import('../wallet/wallet')
@@ -226,32 +225,4 @@ test('the spaces are emptied too, once nobody waits for what was bought there', 
   const again = { productIds: [postId], spaceAlbumId: space }
   const brought = await shop.postJson('/api/batchProductApi/batchCopy', again)
   expect(brought.msg).toBe('合伙人无法创建发布商品')
-})
-
-test('spaces of a shop that changed before they were emptied stop selling, and what is open is ended', async () => {
-  const { shop, buyer, other } = await people({
-    shop: { products: 2 },
-    other: { products: 1 },
-    buyer: rich,
-  })
-  const [left, untouched] = [
-    await spaceWith(shop, [shop.products[0]!.id]),
-    await spaceWith(other, [other.products[0]!.id]),
-  ]
-  const offered = await offeredIn(buyer, shop, left)
-  await changeAccount(db, shop.id, { shopType: '2' })
-  const orderId = await ordered(buyer, offered)
-  await payFromWallet(buyer, orderId)
-
-  await countOldRows(db)
-  expect(await goodsIn(buyer, left)).toEqual([])
-  expect(await goodsIn(buyer, untouched)).toHaveLength(1)
-  await expect(ordered(buyer, offered)).rejects.toThrow('商品已下架')
-
-  const { data } = await shop.get('/api/shoppingMall/doGetUserInfo')
-  expect(data.salesOrder?.deliverNum).toBe('1')
-  expect((await ship(shop, orderId)).msg).toBe('操作成功')
-  expect((await receive(buyer, orderId)).msg).toBe('操作成功')
-  expect(await balanceOf(db, shop.id)).toBeGreaterThan(0)
-  expect(await faultsInBooks(db)).toEqual([])
 })

@@ -2,7 +2,7 @@ import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { CategoryLabel } from '@contract/families/labelApi'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
-import { category, listing, productCategory } from '../../db/schema'
+import { category, productCategory } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
@@ -88,17 +88,6 @@ async function filedUnder(db: Db, ids: string[]) {
     .from(productCategory)
     .where(inArray(productCategory.categoryId, ids))
   return idsOf(rows)
-}
-
-/** An older version found products by their own words alone. */
-export async function nameOldCategories(db: Db) {
-  const rows = await db
-    .selectDistinct({ id: productCategory.productId })
-    .from(productCategory)
-    .innerJoin(category, eq(category.id, productCategory.categoryId))
-    .innerJoin(listing, eq(listing.productId, productCategory.productId))
-    .where(sql`strpos(${listing.text}, ${category.name}) = 0`)
-  await refreshMany(db, idsOf(rows))
 }
 
 /** Products stay; they are only no longer filed there. */

@@ -47,9 +47,3 @@ export async function sumStock(database: Db) {
       return (await sum(db, {}))[0]!.num === atOnce
     })
 }
-
-/** Has the products summed that were listed before there were sums. */
-export const noteOldStock = (db: Db) =>
-  db.execute(sql`insert into ${stockMoved} (${bare(stockMoved.productId)})
-    select ${listing.productId} from ${listing}
-    where not exists (select from ${stockSum}) and not exists (select from ${stockMoved})`)

@@ -5,7 +5,7 @@ import { now, timeText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { containing, holds, idsOf, partsOf, wordsIn, type PageWish } from '../../db/lists'
-import { account, listing, post, product, space } from '../../db/schema'
+import { listing, post, product } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { productOfPost } from '../album/onMall'
@@ -225,21 +225,6 @@ export async function takeOut(db: Db, ids: string[]) {
     )
     .returning({ id: post.id })
   await placePosts(db, idsOf(posts))
-}
-
-/**
- * Takes out what shops still had in their spaces when they began to sell the goods of others, or their
- * own again: a version before this one left it there for sale.
- */
-export async function emptyOldSpaces(db: Db) {
-  const left = await db
-    .select({ id: product.id })
-    .from(space)
-    .innerJoin(listing, eq(listing.ownerId, space.id))
-    .innerJoin(product, eq(product.id, listing.productId))
-    .innerJoin(account, eq(account.id, product.ownerId))
-    .where(sql`(${account.shopType} = '2') = (${listing.supplierId} = ${product.ownerId})`)
-  await takeOut(db, idsOf(left))
 }
 
 /** Shows goods of a space on the mall front too. One that is there already keeps its place, not its price. */

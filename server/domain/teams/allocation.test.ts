@@ -1,4 +1,4 @@
-import { eq, inArray } from 'drizzle-orm'
+import { inArray } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { groupOf } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
@@ -6,9 +6,8 @@ import { testServer } from '../../../tests/server'
 
 const { people, db, moveClock } = await testServer()
 const { day, minute } = await import('../../clock')
-const { account, allocation, chatMember } = await import('../../db/schema')
+const { allocation } = await import('../../db/schema')
 const { askRemoval } = await import('../accounts/removal')
-const { countOldRows } = await import('../../start')
 
 const api = '/api/demandGoodsOrderApi'
 const ok = { code: '0000000' }
@@ -256,27 +255,4 @@ test('whoever leaves a group takes their open posts along, there and in no other
 
   await anna.post('/api/teamApi/closeTeam', { teamId })
   expect(await states(...posts, elsewhere)).toEqual(['cancelled', 'cancelled', 'cancelled', 'open'])
-})
-
-test('the update closes posts of people who had left, and trades with accounts that are gone', async () => {
-  const { ben, cleo, dora, teamId } = await four()
-  const [left, stays] = [await post(dora, teamId), await post(ben, teamId)]
-  const [taken, shipped] = [await begun(ben, cleo, teamId), await begun(ben, cleo, teamId)]
-  const going = await begun(ben, dora, teamId)
-  await cleo.post(`${api}/confirmDeliverGoods`, parcelOf(shipped))
-  await db.delete(chatMember).where(eq(chatMember.userId, dora.id))
-  await db
-    .update(account)
-    .set({ phone: `erased ${cleo.id}` })
-    .where(eq(account.id, cleo.id))
-  await countOldRows(db)
-  const rows = await db.select().from(allocation).where(eq(allocation.teamId, teamId))
-  const stateOf = (id: string) => rows.find((row) => row.id === id)!.state
-  expect([left, stays, taken, shipped, going].map(stateOf)).toEqual([
-    'cancelled',
-    'open',
-    'cancelled',
-    'done',
-    'taken',
-  ])
 })

@@ -413,19 +413,3 @@ onErase('allocation', {
       .where(eq(allocation.publisherId, userId))
   },
 })
-
-/**
- * Accounts used to go although a trade of theirs was running. Nobody can finish it, and the other side
- * would keep it for ever.
- */
-export async function endLonelyTrades(db: Db) {
-  const { cancel, receive } = allocationMoves
-  const machine = { table: allocation, steps: { cancel: cancel[0], receive: receive[0] } }
-  const isLonely = and(
-    standsIn('running'),
-    sql`exists (select from ${account}
-      where ${account.id} in (${allocation.publisherId}, ${allocation.takerId})
-        and ${account.phone} = 'erased ' || ${account.id})`,
-  )
-  for (const end of ['cancel', 'receive']) await stepAll(db, machine, isLonely, end)
-}

@@ -4,7 +4,6 @@ import { testServer } from '../../../tests/server'
 import { productCategory } from '../../db/schema'
 
 const { people, db } = await testServer()
-const { countOldRows } = await import('../../start')
 
 const list = async (viewer: Person, shop: Person, filter = {}) => {
   const fields = { shopUserId: shop.id, ...filter }
@@ -92,7 +91,7 @@ test('several categories are listed by their joined names, commas and all', asyn
   expect(await found('薄,透', '薄')).toEqual(['head的商品2', 'head的商品1'])
 })
 
-test('a search finds products by their categories, also renamed ones and those from before', async () => {
+test('a search finds products by their categories, also renamed ones', async () => {
   const { seller, partner } = await people({
     seller: { products: 2 },
     partner: { partnerOf: ['seller'] },
@@ -117,13 +116,6 @@ test('a search finds products by their categories, also renamed ones and those f
 
   await seller.post('/api/labelApi/updateLabel', { labelId, labelName: '半身裙', image: '' })
   expect([await found('连衣裙'), await found('半身裙')]).toEqual([[], ['seller的商品1']])
-  // It was filed by a version that didn't note this.
-  await db
-    .insert(productCategory)
-    .values({ productId: seller.products[1]!.id, categoryId: labelId })
-  expect(await found('半身裙')).toHaveLength(1)
-  await countOldRows(db)
-  expect(await found('半身裙')).toHaveLength(2)
   await seller.post('/api/labelApi/deleteLabel', { labelId })
   expect(await found('半身裙')).toEqual([])
 })

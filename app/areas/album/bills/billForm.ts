@@ -1,7 +1,6 @@
 import type { BilledBuyer } from '@contract/families/orderApi'
 import { deliveryMethods, type DeliveryMethod } from '@contract/rules/albumOrder'
 import type { BillBuyer } from './billBuyer'
-import { word } from '@/shell/rows'
 
 export interface BillForm {
   deliveryMethod: DeliveryMethod
@@ -32,13 +31,6 @@ export const emptyBill = (): BillForm => ({
   logisticsCompany: '',
   logisticsCode: '',
   logisticsNumber: '',
-})
-
-/** A draft that an earlier version left in the tab has codes in place of words. */
-export const readBillDraft = (form: BillForm): BillForm => ({
-  ...form,
-  deliveryMethod: word(deliveryMethods)(form.deliveryMethod) ?? 'courier',
-  isPay: Boolean(form.isPay),
 })
 
 /**

@@ -12,7 +12,7 @@ import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBuyer } from './billBuyer'
-import { emptyBill, readBillDraft, sentBill } from './billForm'
+import { emptyBill, sentBill } from './billForm'
 
 const goodsCents = (products: PendingBillProduct[]) =>
   sum(products, ({ list }) =>
@@ -26,7 +26,6 @@ export function useBill(copiedId: string | undefined) {
   /** The buyer of an earlier order, from which this bill was begun. */
   const copied = useDraft<BilledBuyer | undefined>('copied', undefined)
   const form = useDraft('form', emptyBill)
-  form.value = readBillDraft(form.value)
   /** The seller has typed the freight, so that no rule says it. */
   const freightTyped = useDraft('freightTyped', false)
 

@@ -30,7 +30,7 @@ import { postRows } from './postRows'
 import { usePostAnswers } from './usePostAnswers'
 import { usePostMedia, type PostMedia } from './usePostMedia'
 import { usePostWatermarks } from './usePostWatermarks'
-import { chosenNames, lastVisibility, readVisibility } from './visibility'
+import { chosenNames, lastVisibility } from './visibility'
 import { useMallListing } from '../posts/useMallListing'
 
 /** The opening of an editor stays as long as it is there. */
@@ -88,7 +88,6 @@ export function usePostEditor(opening: PostOpening) {
     facts: opening.facts,
   }))
   form.value.draftId ||= newDraftId()
-  form.value.visibility = readVisibility(form.value.visibility)
   const media = usePostMedia(opening.images)
   const marks = usePostWatermarks()
   usePostAnswers(form, product)

@@ -7,8 +7,7 @@ import { testServer } from '../../../../tests/server'
 import { ordersIn, underTabs } from '../../../../tests/trading'
 
 const { db, people } = await testServer()
-const { notice, orderParcel, shop, sku } = await import('../../../db/schema')
-const { noteOldWords } = await import('./search')
+const { notice, shop, sku } = await import('../../../db/schema')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { balanceOf } = await import('../../wallet/wallet')
 const { changeAccount } = await import('../../accounts/accounts')
@@ -233,7 +232,7 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   expect(elsewhere.msg).toBe('订单不存在')
 })
 
-test('both sides find an order by what the search promises, also one from before it could', async () => {
+test('both sides find an order by what the search promises', async () => {
   const { seller, buyer, other } = await people({ seller: { posts: 2 }, buyer: rich, other: rich })
   const order = async (who: Person, nth: number, remark: string) =>
     (await submit(who, { list: [await fillCart(who, seller, nth)], remark }, '0')).data.orderId
@@ -254,9 +253,6 @@ test('both sides find an order by what the search promises, also one from before
   const to = { receivingName: '王老板', receivingPhone: '13900000000', receivingAddress: '沈阳' }
   expect((await step(seller, 'updateOrderDetail', second, to)).msg).toBe('操作成功')
   expect([await found('王老板'), await found('0000000 王')]).toEqual([[second], [second]])
-  await db.update(orderParcel).set({ text: '', words: [] })
-  await noteOldWords(db)
-  expect([await found('王老板'), await found('吊牌', buyer)]).toEqual([[second], [first]])
 })
 
 test('who wants the same again pays what it costs today, also later and from the wallet', async () => {

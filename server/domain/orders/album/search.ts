@@ -27,17 +27,6 @@ const rewrite = (which: SQL) => sql`
   from known where ${orderParcel.orderId} = known.id returning ${orderParcel.orderId}`
 
 const rewriteOne = preparedSql(rewrite(sql`${shopOrder.id} = ${given('orderId')}`))
-const rewriteOld = preparedSql(
-  rewrite(
-    sql`${shopOrder.id} in (select ${orderParcel.orderId} from ${orderParcel}
-      where ${orderParcel.side} = 'album' and ${orderParcel.text} = '' limit 2000)`,
-  ),
-)
 
 /** A change of names, goods or the receiver of an order ends with this. */
 export const noteWords = (db: Db, orderId: string) => rewriteOne(db, { orderId })
-
-/** Orders of a version that didn't search them. */
-export async function noteOldWords(db: Db) {
-  while ((await rewriteOld(db, {})).length);
-}

@@ -1,4 +1,4 @@
-import { and, eq, like } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
@@ -6,11 +6,10 @@ import { testServer } from '../../../../tests/server'
 import { orderFromAlbum } from '../../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { notice, orderParcel, sku } = await import('../../../db/schema')
+const { notice, sku } = await import('../../../db/schema')
 const { balanceOf } = await import('../../wallet/wallet')
 const { moneyOnItsWay } = await import('../../wallet/shares')
 const { dayText, now } = await import('../../../clock')
-const { countOldRows } = await import('../../../start')
 
 const day = 24 * 3600_000
 const rich = { canSpend: 1000 }
@@ -82,24 +81,4 @@ test('an order that was sent, or whose money the seller collected, is left alone
     '订单超时未确认，已自动确认收货',
   ])
   expect(await toldOf(seller, collected)).toEqual(['您有新订单，买家选择线下支付'])
-})
-
-test('the days of an order from before begin with the update', async () => {
-  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
-  const [orderId, collected] = [await order(buyer, seller, '4'), await order(buyer, seller, '0')]
-  await seller.post('/api/orderApi/confirmCollectionOrder', { orderId: collected })
-  await db.update(orderParcel).set({ refundTime: null, remindTime: null })
-  await pass(40)
-  expect(await stateOf(buyer, orderId)).toBe('2')
-  await countOldRows(db)
-  await pass(14)
-  const warned = `%请在${dayText(new Date(+now() + day))}前发货%`
-  expect(
-    await db.$count(notice, and(eq(notice.userId, seller.id), like(notice.title, warned))),
-  ).toBe(1)
-  // Another start doesn't begin them again.
-  await countOldRows(db)
-  await pass(1.1)
-  // What was settled outside closes after so long a silence, and isn't paid back.
-  expect([await stateOf(buyer, orderId), await stateOf(buyer, collected)]).toEqual(['7', '6'])
 })

@@ -1,11 +1,11 @@
-import { and, eq, isNotNull, isNull, lt, or } from 'drizzle-orm'
+import { and, eq, isNotNull, lt, or } from 'drizzle-orm'
 import { yuan } from '@contract/rules/money'
 import { albumStates } from '@contract/rules/albumOrder'
 import { isIn, statesIn } from '@contract/rules/orderStages'
 import { day, dayText, now } from '../../../clock'
 import type { Db } from '../../../db/connection'
 import { isOneOf } from '../../../db/lists'
-import { orderParcel, shopOrder } from '../../../db/schema'
+import { orderParcel } from '../../../db/schema'
 import { eachOrder, itemsOf, notifyOf, parcelsOf, type Order, type Parcel } from '../order'
 import { refundAll } from './change'
 
@@ -59,21 +59,4 @@ export async function refundUnsent(db: Db) {
     const [parcel] = await parcelsOf(tx, order.id)
     await remindOrRefund(tx, order, parcel!)
   })
-}
-
-/** For orders that were paid before there was such a day it is counted from now on. */
-export async function startUnsentDays(db: Db) {
-  await db
-    .update(orderParcel)
-    .set(timeToSend())
-    .from(shopOrder)
-    .where(
-      and(
-        eq(shopOrder.id, orderParcel.orderId),
-        eq(shopOrder.offline, false),
-        eq(orderParcel.side, 'album'),
-        isUnsent,
-        isNull(orderParcel.refundTime),
-      ),
-    )
 }
