@@ -18,8 +18,16 @@ import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
-import { endInvitations, oneByOne } from './invitations'
-import { closeLeftPosts, mayRemove, sendOut, takePostsAlong, tellChange, wordFor } from './members'
+import { endInvitations } from './invitations'
+import {
+  closeLeftPosts,
+  mayRemove,
+  oneByOne,
+  sendOut,
+  takePostsAlong,
+  tellChange,
+  wordFor,
+} from './members'
 import { faceOf, isKeeper, isOwner, memberOf, membershipOf, teamOf, type Member } from './who'
 
 const notAllowed = '您没有权限进行此操作'
@@ -208,6 +216,7 @@ export async function leaveGroup(
  */
 export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>, teamId: string) {
   const { db, caller } = context
+  await oneByOne(db, teamId)
   if (!(await db.$count(team, eq(team.id, teamId)))) return
   const mine = await ownerOf(db, caller, teamId)
   const members = await db
