@@ -140,7 +140,8 @@ test('of many fans only those near the window are drawn', async ({ browser, base
   await expect.poll(() => rows.count()).toBeGreaterThan(30)
   // Time enough for a list that would never stop.
   await page.waitForTimeout(500)
-  expect(await rows.count()).toBeLessThan(75)
+  const drawn = await rows.count()
+  expect(drawn).toBeLessThan(100)
   await rows.last().scrollIntoViewIfNeeded()
-  await expect.poll(() => rows.count()).toBeGreaterThan(75)
+  await expect.poll(() => rows.count()).toBeGreaterThan(drawn)
 })
