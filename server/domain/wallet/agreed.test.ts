@@ -18,8 +18,8 @@ const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
 const { address, balance, orderItem, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
-const { countOldRows } = await import('../../start')
 const { askRemoval } = await import('../accounts/removal')
+const { reopenSales } = await import('../orders/album/change')
 const { collectOutside } = await import('./ahead')
 const { transfer } = await import('./ledger')
 const { bookPayment } = await import('./payments')
@@ -520,7 +520,7 @@ async function putAway() {
   await db.execute(
     sql`update shop_order set status = 'closed', hidden_for_buyer = false where id = ${orderId}`,
   )
-  await countOldRows(db)
+  await transaction(db, reopenSales)
   return [now, await standing(seller, customer), await balances(seller)]
 }
 
