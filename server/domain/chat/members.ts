@@ -81,10 +81,11 @@ export const takePostsAlong = (db: Db, which?: SQL) =>
   db.delete(teamPost).where(
     and(
       which,
-      sql`not exists (select from ${chatMember}, ${post} join ${account} on ${account.id} = ${post.ownerId}
-        where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId}
-          and ${post.id} = ${teamPost.postId}
-          and ${chatMember.userId} in (${account.id}, ${employerOf()}))`,
+      sql`(not exists (select from ${chatMember}
+          where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId})
+        or not exists (select from ${post} join ${account} on ${account.id} = ${post.ownerId}
+          where ${post.id} = ${teamPost.postId}
+            and ${teamPost.userId} in (${account.id}, ${employerOf()})))`,
     ),
   )
 
