@@ -9,7 +9,7 @@ import { notice, post as postTable, sku, space, warehouseStock } from '../../db/
 import { newId } from '../../ids'
 
 const { people, db } = await testServer()
-const { countOldRows } = await import('../../start')
+const { emptyOldPlaces } = await import('../products/places')
 const { transaction } = await import('../../db/transaction')
 
 type Goods = ReturnType<typeof goodsOf>
@@ -364,7 +364,7 @@ test('an older database opens with one count for both sides, the smaller one, an
 
   const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
   await run(migrations.find(({ sql: texts }) => texts.join().includes('join_pieces'))!.sql)
-  await countOldRows(db)
+  await transaction(db, emptyOldPlaces)
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 2 })
   await closeOrder(seller, ordered.orderId!)
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 5 })
