@@ -223,7 +223,6 @@ export const orderItem = pgTable(
     regularPrice: cents().notNull(),
     /** This buyer's price of one piece. */
     price: cents().notNull(),
-    partnerPrice: cents(),
     /** The partner's share of the line, as listed; the share that was really paid is `commission`. */
     rebate: cents().notNull().default(0),
     /** Written once, at the payment. */

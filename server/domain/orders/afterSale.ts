@@ -34,6 +34,7 @@ import { onErase } from '../accounts/leaving'
 import { addressOf, findAddress, listAddresses, usualAddress } from '../addresses/addresses'
 import { checkStep, takeStep, type Machine } from '../steps'
 import { onMoney } from '../wallet/ledger'
+import { dueFromSeller, openCasesOf } from '../wallet/returns'
 import { ShortWallet } from '../wallet/shares'
 import { caseFactsOf } from './cases'
 import { fateOfParcel } from './couriers'
@@ -283,7 +284,9 @@ const waiting = prepared((db) =>
   db
     .select({ id: afterSale.id })
     .from(afterSale)
-    .where(sql`${afterSale.supplierId} = any(${given('owners')}) and ${afterSale.state} = 'owed'`)
+    .where(
+      and(inArray(afterSale.id, openCasesOf(db, given('owner'))), sql`${afterSale.state} = 'owed'`),
+    )
     .orderBy(afterSale.createTime),
 )
 
@@ -298,9 +301,10 @@ const payOwed = (db: Db, id: string) =>
     if (one.state === 'owed') await refund(part, id)
   }).catch(unlessShort)
 
-// A refund that is owed is paid as soon as the seller's wallet covers it.
+// A refund that is owed is paid as soon as its seller, and those who earned on it, have the money.
 onMoney(async (db, owners) => {
-  for (const { id } of await waiting(db, { owners })) await payOwed(db, id)
+  for (const owner of owners)
+    for (const { id } of await waiting(db, { owner })) await payOwed(db, id)
 })
 
 /** Refunds whose money came just before the server was stopped. */
@@ -308,13 +312,12 @@ export async function payForgottenRefunds(db: Db) {
   const covered = await db
     .select({ id: afterSale.id })
     .from(afterSale)
-    .innerJoin(orderItem, eq(orderItem.id, afterSale.itemId))
     .innerJoin(
       balance,
       and(
         eq(balance.owner, afterSale.supplierId),
         eq(balance.kind, 'wallet'),
-        gte(balance.cents, orderItem.paid),
+        gte(balance.cents, dueFromSeller(db)),
       ),
     )
     .where(sql`${afterSale.state} = 'owed'`)
