@@ -28,6 +28,7 @@ import {
   isKeeper,
   isOwner,
   memberOf,
+  pairOf,
   shownName,
   teamOf,
   type Member,
@@ -138,6 +139,15 @@ async function countChange(db: Db, chatId: string) {
     .where(eq(chat.id, chatId))
     .returning({ members: chat.members })
   return row!.members
+}
+
+/** Whoever begins or ends to work for a company reads their talk with it alone from now on. */
+export async function changeColleague(db: Db, companyId: string, userId: string) {
+  const [talk] = await db
+    .select({ id: chat.id })
+    .from(chat)
+    .where(eq(chat.pair, pairOf(companyId, userId)))
+  if (talk) await countChange(db, talk.id)
 }
 
 /** Tells open rooms that members, their rights or the group itself changed; they read it anew. */
