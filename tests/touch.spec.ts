@@ -151,7 +151,7 @@ test('a sum that is spoken is the one that was said', async ({ browser, baseURL 
   const { seller } = await peopleAt(baseURL!)({ seller: { balance: 2867 } })
   const page = await phoneOf(browser, seller)
   await page.goto('/pages/shopMall/person/cash/index')
-  await expect(top(page).getByText(/可提现金额￥2\d{3}/)).toBeVisible()
+  await expect(top(page).getByText('可提现金额￥2,867.00')).toBeVisible()
   const amount = top(page).getByLabel('提现金额')
   await amount.click()
   const keyboard = await page.context().newCDPSession(page)
