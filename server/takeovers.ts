@@ -1,5 +1,6 @@
 import type { Takeovers } from './db/migrate'
 import { takePostsAlong } from './domain/chat/members'
+import { agreeOnFormerBills } from './domain/billing/formerBills'
 import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome } from './domain/company/oldStaffSales'
 import { reopenSales } from './domain/orders/album/change'
@@ -19,4 +20,5 @@ export const takeovers: Takeovers = {
   correctStaffIncome,
   endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
+  agreeOnFormerBills,
 }
