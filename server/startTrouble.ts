@@ -1,5 +1,5 @@
 import { leastRoom, roomLeft } from './db/room'
-import { OtherVersion } from './db/version'
+import { OtherVersion } from './db/migrate'
 import { WrongSetting } from './providers/service'
 import { settings } from './settings'
 

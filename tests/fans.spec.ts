@@ -125,8 +125,28 @@ test('stock is counted on the phone, and comes back from a spreadsheet', async (
   await expect(top.getByText('导入失败')).toBeVisible()
   await choose(page, '上传文件', named('库存.xlsx', buffer))
   await expect(top.getByText('库存.xlsx')).toBeVisible()
+  // Whoever thinks it over has lost nothing.
+  await page.goBack()
+  await expect(top.getByText('库存数量：24件')).toBeVisible()
+  await tap('导入库存')
+  await choose(page, '上传文件', named('库存.xlsx', buffer))
   await tap('导入')
   await expect(top.getByText('导入成功')).toBeVisible()
   await page.goBack()
   await expect(top.getByText('库存数量：30件')).toBeVisible()
+})
+
+test('of many fans only those near the window are drawn', async ({ browser, baseURL }) => {
+  const fans = Array.from({ length: 150 }, (_, at) => [`粉丝${at}`, { follows: ['卖家'] }])
+  const { 卖家 } = await peopleAt(baseURL!)({ 卖家: {}, ...Object.fromEntries(fans) })
+  const { page, top } = await userOf(browser, 卖家)
+  await page.goto('/pages/my/fans/myFans')
+  const rows = top.getByText('添加时间')
+  await expect.poll(() => rows.count()).toBeGreaterThan(30)
+  // Time enough for a list that would never stop.
+  await page.waitForTimeout(500)
+  const drawn = await rows.count()
+  expect(drawn).toBeLessThan(100)
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect.poll(() => rows.count()).toBeGreaterThan(drawn)
 })

@@ -29,6 +29,14 @@ export interface FreightTerms {
   continuousFreight: string
 }
 
+/** Which of a shop's rules holds at an address. */
+export interface RuleThere {
+  /** Null where there is none. */
+  rule: FreightTerms | null
+  /** The shop has rules, but nobody can tell from the address in which province it lies. */
+  needsProvince: boolean
+}
+
 /** How somebody buys. It comes with a customer, or with an address that was typed. */
 export interface BuyingTerms {
   /** The customer's id, or the address. */
@@ -80,14 +88,20 @@ export const heldTerms = ({ terms, agreed }: Pick<Buying, 'terms' | 'agreed'>) =
 const fields = { '1': 'priceOne', '2': 'priceTwo', '3': 'priceThree' } as const
 const fieldOf = (priceKey: string) => fields[priceKey as keyof typeof fields] ?? 'priceFour'
 
-/** What a colour costs of which nobody has typed the price. A level's prices lose their decimals. */
+/** A level's prices lose their decimals; what costs less than ￥1 keeps them, or it would be given away. */
+function withoutDecimals(price: string) {
+  const cents = toCents(price, 0)
+  return yuan(cents < 100 ? cents : Math.floor(cents / 100) * 100)
+}
+
+/** What a colour costs of which nobody has typed the price. */
 export function offeredPrice({ byLevel, ...buying }: Buying, { colour, prices }: PricedColour) {
   const level = fieldOf(heldTerms(buying).priceKey)
   const kept = buying.agreed?.prices[colour]
   if (kept !== undefined && (!byLevel || level === fieldOf(buying.agreed!.terms.priceKey)))
     return kept
   if (!byLevel) return prices.priceFour
-  return yuan(Math.floor(toCents(prices[level], 0) / 100) * 100)
+  return withoutDecimals(prices[level])
 }
 
 /** Goods are given away for a typed 0; an emptied price is none that somebody has said. */

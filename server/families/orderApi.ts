@@ -36,7 +36,7 @@ import {
 } from '../domain/orders/album/read'
 import { claimByPhone, parcelsTo } from '../domain/orders/album/shared'
 import { announceParcel, courierCompanies } from '../domain/orders/couriers'
-import { freightRules, provinceOf } from '../domain/orders/freight'
+import { freightRules } from '../domain/orders/freight'
 import { collectOffline, payByProvider } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, correctParcel, shipParcels } from '../domain/orders/ship'
@@ -134,7 +134,7 @@ export default answer(orderApi, {
   },
   async doGetCreateOrderFreightRule({ address }, { caller, db }) {
     const ruleTo = await freightRules(db, caller.shopId)
-    return { rule: ruleTo(provinceOf({ region: '', address })) }
+    return ruleTo({ region: '', address })
   },
   async doGetCreateOrderProductFreight({ receivingId }, { caller, db }) {
     return { freight: yuan(await freightOfBill(db, caller, receivingId)) }

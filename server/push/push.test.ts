@@ -105,7 +105,7 @@ test('what is said in a chat reaches closed phones: of a talk each time, of a gr
   }
   await say(talk.data.chatObjectId, 'hello', 'anybody?')
   expect(await arrived(1)).toEqual(['owners'])
-  const open = `/pages/chat/groupchat?id=${fan.id}`
+  const open = `/pages/chat/groupchat?talk=${talk.data.chatObjectId}`
   expect(received[0]!.notice).toEqual({ title: 'fan', text: 'anybody?', open })
   await say(talk.data.chatObjectId, 'please')
   await arrived(2)

@@ -77,7 +77,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
       list.some((item) => item.orderDetailId === orderDetailId),
     )
     if (parcel?.supplierHasLeft) return tell('商家已注销账号，无法再申请售后')
-    const type = isIn(packageState, 'unsent')
+    const type = !isIn(packageState, 'received')
       ? 'refund'
       : await chooseAction<AfterSaleKind>([
           { text: '仅退款', value: 'refund' },

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { and, eq } from 'drizzle-orm'
 import type { SharedEditing } from '@contract/fields'
+import { otherTotal } from '@contract/rules/bill'
 import {
   billSums,
   heldTerms,
@@ -10,7 +11,6 @@ import {
 } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
-import { sumText } from '@contract/rules/sumText'
 import { dayText, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { product, salesBill, salesBillLine, skuPieces } from '../../db/schema'
@@ -181,7 +181,7 @@ async function reckoned(db: Db, writing: Writing) {
   // Its writer may not have heard yet that it was saved, and reckons as for a new one.
   const anew = reckonedBy({ byLevel, terms }, writing, facts)
   if (anew.isTold) return anew
-  return refuse(`价格或运费已变化，总金额现为${sumText(yuan(sums.total))}，请核对后再次保存`)
+  return refuse(otherTotal(sums.total))
 }
 
 /**

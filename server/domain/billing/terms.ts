@@ -7,12 +7,13 @@ import {
   type Agreed,
   type BuyingTerms,
   type LevelPrices,
+  type RuleThere,
   type Typed,
 } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
 import { account, type salesBill, type salesBillLine } from '../../db/schema'
-import { freightRules, provinceOf } from '../orders/freight'
+import { freightRules } from '../orders/freight'
 import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
 import { priceLevels } from './book'
 import { customerOf, withLevels } from './customers'
@@ -31,6 +32,11 @@ const nameOf = ({ customerId, address = '' }: Buyer) => customerId || address.tr
 
 /** How somebody buys from this shop today. */
 export async function termsOf(db: Db, shopId: string, buyer: Buyer): Promise<BuyingTerms> {
+  const { of, priceKey, rule } = await buyingOf(db, shopId, buyer)
+  return { of, priceKey, rule }
+}
+
+async function buyingOf(db: Db, shopId: string, buyer: Buyer): Promise<BuyingTerms & RuleThere> {
   const { customerId, address = '' } = buyer
   const customer = customerId
     ? await customerOf(db, shopId, customerId)
@@ -39,7 +45,7 @@ export async function termsOf(db: Db, shopId: string, buyer: Buyer): Promise<Buy
   return {
     of: nameOf(buyer),
     priceKey: customer.priceKey,
-    rule: ruleTo(provinceOf(customer)),
+    ...ruleTo(customer),
   }
 }
 
@@ -125,14 +131,14 @@ export async function billTerms(
   shopId: string,
   { buyId: customerId, address, list }: { buyId: string; address: string; list: string[] },
 ): Promise<BillTerms> {
-  const { priceKey, rule } = await termsOf(db, shopId, { customerId, address })
+  const { priceKey, rule, needsProvince } = await buyingOf(db, shopId, { customerId, address })
   const [customer] = customerId
     ? await withLevels(db, shopId, [await customerOf(db, shopId, customerId)])
     : []
   const levels = await priceLevels(db, shopId)
   const sizes = await billableSizes(db, shopId, list)
   return {
-    customer: { priceKey, priceType: customer?.priceType ?? '', rule },
+    customer: { priceKey, priceType: customer?.priceType ?? '', rule, needsProvince },
     goods: [...sizes.values()].map(({ skuId, weight, pieces, goods }) => {
       return { skuId, weight, pieces, ...levelPrices(levels, goods) }
     }),

@@ -8,7 +8,7 @@ import { chatMember, groupRemoval, staffMember, team } from '../../db/schema'
 import { takeTurns } from '../../db/transaction'
 import { found, refuse } from '../../refusal'
 import { allowed, takeIn } from './members'
-import { identities, memberOf, teamOf } from './who'
+import { identities, memberOf, membershipOf, teamOf } from './who'
 
 /** A group chat or a team. */
 const groupWith = async (db: Db, id: string) => {
@@ -93,9 +93,8 @@ export async function groupShared(
   const group = await groupWith(db, id)
   if (!group) return null
   const { name, head } = group
-  const mine = and(eq(chatMember.chatId, id), eq(chatMember.userId, viewer.userId))
   const members = await db.$count(chatMember, eq(chatMember.chatId, id))
-  const joined = (await db.$count(chatMember, mine)) > 0
+  const joined = !!(await membershipOf(db, viewer, id))
   const invited = await letsIn(db, viewer, id, key)
   return { ownerId: '', name, head, goods: [], members, joined, invited }
 }
@@ -108,6 +107,7 @@ export async function joinInvited(
   const { db, caller } = context
   found(await groupWith(db, teamId), '该群聊已解散')
   await oneByOne(db, teamId)
+  if (await membershipOf(db, caller, teamId)) return
   if (!(await letsIn(db, caller, teamId, key))) refuse(invitationEnded)
   await takeIn(context, teamId, [caller.userId])
 }

@@ -28,6 +28,7 @@ import {
   isKeeper,
   isOwner,
   memberOf,
+  pairOf,
   shownName,
   teamOf,
   type Member,
@@ -80,10 +81,11 @@ export const takePostsAlong = (db: Db, which?: SQL) =>
   db.delete(teamPost).where(
     and(
       which,
-      sql`not exists (select from ${chatMember}, ${post} join ${account} on ${account.id} = ${post.ownerId}
-        where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId}
-          and ${post.id} = ${teamPost.postId}
-          and ${chatMember.userId} in (${account.id}, ${employerOf()}))`,
+      sql`(not exists (select from ${chatMember}
+          where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId})
+        or not exists (select from ${post} join ${account} on ${account.id} = ${post.ownerId}
+          where ${post.id} = ${teamPost.postId}
+            and ${teamPost.userId} in (${account.id}, ${employerOf()})))`,
     ),
   )
 
@@ -137,6 +139,15 @@ async function countChange(db: Db, chatId: string) {
     .where(eq(chat.id, chatId))
     .returning({ members: chat.members })
   return row!.members
+}
+
+/** Whoever begins or ends to work for a company reads their talk with it alone from now on. */
+export async function changeColleague(db: Db, companyId: string, userId: string) {
+  const [talk] = await db
+    .select({ id: chat.id })
+    .from(chat)
+    .where(eq(chat.pair, pairOf(companyId, userId)))
+  if (talk) await countChange(db, talk.id)
 }
 
 /** Tells open rooms that members, their rights or the group itself changed; they read it anew. */

@@ -12,7 +12,7 @@ import { account, chat, chatMember, message } from '../../db/schema'
 import { newId } from '../../ids'
 import { tellClosed } from './closedPhones'
 import { passOn } from './passing'
-import { bars, identities, shownName } from './who'
+import { bars, highestFirst, identities, isSeatOf, shownName } from './who'
 
 export interface NewMessage {
   chatId: string
@@ -32,7 +32,12 @@ interface Stored {
   head: string
 }
 
-const value = { chatId: given('chatId'), userId: given('userId'), time: given('time') }
+const value = {
+  chatId: given('chatId'),
+  userId: given('userId'),
+  shopId: given('shopId'),
+  time: given('time'),
+}
 
 const other = alias(chatMember, 'other')
 
@@ -42,17 +47,20 @@ const other = alias(chatMember, 'other')
  * other one has barred them.
  */
 const storeMessage = preparedSql<Stored>(sql`
-  with me as (
+  with speaker as (
+    select * from ${chatMember}
+    where ${chatMember.chatId} = ${value.chatId} and ${isSeatOf(value.userId, value.shopId)}
+    order by ${highestFirst(value.userId)} limit 1
+  ), me as (
     select ${chatMember.userId} as sender, ${shownName} as name, ${account.head}
-    from ${chatMember}
+    from speaker ${chatMember}
     join ${chat} on ${chat.id} = ${chatMember.chatId}
     join ${account} on ${account.id} = ${chatMember.userId}
-    where ${chatMember.chatId} = ${value.chatId} and ${chatMember.userId} in (${value.userId}, ${given('shopId')})
-      and not ${chatMember.muted} and (not ${chat.muted} or ${chatMember.role} <> '0')
+    where not ${chatMember.muted} and (not ${chat.muted} or ${chatMember.role} <> '0')
       and not (${chat.kind} = 'private' and exists (
         select from ${chatMember} ${other} where ${other.chatId} = ${chat.id}
-          and ${other.userId} <> ${chatMember.userId} and ${bars(other.userId, [value.userId, given('shopId')])}))
-    order by ${chatMember.userId} = ${value.userId} desc limit 1
+          and ${other.userId} <> ${chatMember.userId}
+          and ${bars(other.userId, [value.userId, chatMember.userId])}))
   ), next as (
     update ${chat} set ${bare(chat.lastPlace)} = ${chat.lastPlace} + 1 from me
     where ${chat.id} = ${value.chatId}

@@ -127,6 +127,34 @@ test('staff find the groups of their company and those that they joined themselv
   expect([await whose(own), await whose(foreign)]).toEqual([shop.id, clerk.id])
 })
 
+test('staff keep the groups of their company by its role, and only its head ends or leaves them', async () => {
+  const { shop, eve } = await people({
+    shop: { account: { sysLevel: '0' }, follows: ['eve'] },
+    eve: {},
+  })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
+  await clerk.post('/api/friendsApi/followUser', { friendUserId: shop.id })
+  // She was a member before she was hired.
+  const own = await groupOf(shop, clerk)
+  const foreign = await groupOf(eve, shop)
+  const rename = { teamId: own, teamName: '老客群' }
+  expect((await clerk.post('/api/teamApi/updateTeam', rename)).code).toBe('0000000')
+  expect((await clerk.post('/api/teamApi/closeTeam', { teamId: own })).msg).toBe(
+    '您没有权限进行此操作',
+  )
+
+  const members = async (teamId: string) =>
+    (await shop.get('/api/teamApi/doGetTeamPeopleList', { teamId })).data.list.length
+  await joinBy(eve, clerk, foreign)
+  const leave = (teamId: string) => clerk.post('/api/teamApi/exitTeam', { teamId })
+  // The answer was lost, so she taps again.
+  for (const _ of [1, 2]) await leave(foreign)
+  for (const _ of [1, 2]) await leave(own)
+  expect([await members(own), await members(foreign)]).toEqual([1, 2])
+  const sync = { teamId: foreign, isSync: true } as const
+  expect((await clerk.post('/api/teamApi/updateTeamSync', sync)).msg).toMatch('员工不能修改')
+})
+
 test('a search finds what was typed and never its markup', async () => {
   const { anna } = await people({ anna: {} })
   const group = await groupOf(anna)

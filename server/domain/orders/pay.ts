@@ -23,6 +23,7 @@ import { storedValueFor } from '../wallet/storedValue'
 import { freeBalanceOf } from '../wallet/wallet'
 import { claim, orderOfLink } from './album/shared'
 import { timeToSend } from './album/unsent'
+import { isBroughtBack } from './couriers'
 import {
   checkOrder,
   expertOf,
@@ -186,7 +187,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     isOpenTo(order, step, state),
   )
   const times = { payTime: now(), ...(paidBy && order.side === 'album' && timeToSend()) }
-  const isHandedOver = parcels.some(({ deliveryTime }) => deliveryTime)
+  const isHandedOver = await haveLeft(db, parcels)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
   const rules = await staffRules(db, parcels)
@@ -222,6 +223,13 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   if (!paidBy || isHandedOver) return
   for (const parcel of parcels)
     await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
+}
+
+/** Goods that were sent before they are paid, and that their courier hasn't brought back. */
+async function haveLeft(db: Db, parcels: Parcel[]) {
+  for (const parcel of parcels)
+    if (parcel.deliveryTime && !(await isBroughtBack(db, parcel))) return true
+  return false
 }
 
 /** A partner sees each sale, and what it brings. */

@@ -18,8 +18,8 @@ const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
 const { address, balance, orderItem, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
-const { countOldRows } = await import('../../start')
 const { askRemoval } = await import('../accounts/removal')
+const { reopenSales } = await import('../orders/album/change')
 const { collectOutside } = await import('./ahead')
 const { transfer } = await import('./ledger')
 const { bookPayment } = await import('./payments')
@@ -445,6 +445,39 @@ async function feeSpent() {
   return [...(await heard(owner, partner)), await balances(owner, partner)]
 }
 
+/** A shop owes its partner a part of the fee, and the partner owes it a commission that had to come back. */
+async function oweEachOther() {
+  const { owner, partner } = await joined(50)
+  const { customer } = await people({ customer: { canSpend: 159 } })
+  const [goods] = owner.products
+  const shopProId = goods!.id
+  await db.update(sku).set({ partnerPrice: 11920 }).where(eq(sku.productId, shopProId))
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId })
+  const front = { shopUserId: partner.id }
+  const [shown] = (await customer.get('/api/shoppingMall/doGetProductList', front)).data.list
+  const shop = { ...partner, products: [{ ...goods!, id: shown!.shopProductId }] }
+  const sold = await ordered(customer, shop)
+  await payFromWallet(customer, sold)
+  await deliver(owner, customer, sold)
+  for (const one of [owner, partner]) await spend(one, (await balances(one))[0]!)
+  await transaction(db, (tx) => collectOutside(tx, owner.id, true))
+  const bought = await ordered(partner, owner, 2)
+  await owner.post('/api/mallOrderApi/confirmCollectionOrder', { orderId: bought })
+  await deliver(owner, partner, bought)
+  const { id: afterSaleId } = await askForMoney(customer, sold)
+  await topUp(owner, 159)
+  const granted = { afterSaleId, type: '1' } as const
+  await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  const paidOut = { type: '2', limit: 100 } as const
+  const read = async () =>
+    (await partner.get('/api/moneyApi/doGetBalanceRecordList', paidOut)).data.list.length
+  const before = await read()
+  await topUp(partner, 0.01)
+  const seen = [(await read()) - before, await balances(owner, partner)]
+  await topUp(owner, 20)
+  return [...seen, await balances(owner, partner)]
+}
+
 /** The supplier gives up the account, and with it what the partner owes. */
 async function debtForgone() {
   const { supplier, partner } = await commissionSpent()
@@ -487,7 +520,7 @@ async function putAway() {
   await db.execute(
     sql`update shop_order set status = 'closed', hidden_for_buyer = false where id = ${orderId}`,
   )
-  await countOldRows(db)
+  await transaction(db, reopenSales)
   return [now, await standing(seller, customer), await balances(seller)]
 }
 
@@ -733,6 +766,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
       '应付给owner的退货品牌代理金，您的余额不足，还差￥100，有余额后将自动扣除',
       [200, 59],
     ],
+  ],
+  [
+    'what two people owe each other is taken off for both, and no cent goes round between them',
+    oweEachOther,
+    [0, [0, 0.01], [9.8, 10.21]],
   ],
   [
     'who gives up an account forgoes what others owe, and they hear of it',

@@ -1,4 +1,4 @@
-import { and, eq, gt, ne, notInArray, or, sql, sum } from 'drizzle-orm'
+import { and, eq, gt, notInArray, or, sql, sum } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
@@ -11,8 +11,8 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { returnAdvance, takesMoneyAhead } from './ahead'
-import { debtKinds } from './debts'
-import { transfer, type Leg } from './ledger'
+import { newClaim } from './claims'
+import { transfer } from './ledger'
 import { settleAhead } from './settling'
 import { hasPaid, onPaid, startPayment } from './payments'
 
@@ -119,17 +119,15 @@ interface Between {
 
 /** A supplier that was given money owes its worth in goods. */
 export const owed = (
+  db: Db,
   kind: AheadKind,
   { partnerId, supplierId }: Between,
   cents: number,
   title: string,
-): Leg[] => [
-  { kind, owner: partnerId, at: supplierId, cents, category: 201, title },
-  { kind: 'issued', owner: supplierId, cents: -cents },
-]
+) => newClaim(db, { kind, owner: partnerId, at: supplierId, cents, category: 201, title })
 
 /** The supplier has the money from now on: orders that are paid from it bring nothing more. */
-export const creditGoodsMoney = (
+export const creditGoodsMoney = async (
   db: Db,
   { partnerId, supplierId, cents }: Between & { cents: number },
   orderId = '',
@@ -144,7 +142,7 @@ export const creditGoodsMoney = (
       title: '合伙人货款充值',
       partnerId,
     },
-    ...owed('goodsMoney', { partnerId, supplierId }, cents, '货款充值'),
+    ...(await owed(db, 'goodsMoney', { partnerId, supplierId }, cents, '货款充值')),
   ])
 
 onPaid('goodsMoney', async (db, payment) => {
@@ -167,21 +165,9 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
 onErase('partnerships', {
   forgo: (db, userId) => settleAhead(db, userId, 'account'),
   async tie(db, userId) {
-    const [kept] = await db
-      .select({ cents: balance.cents })
-      .from(balance)
-      .where(
-        and(
-          ne(balance.kind, 'wallet'),
-          // What others owe ties nobody.
-          or(
-            eq(balance.owner, userId),
-            and(eq(balance.at, userId), notInArray(balance.kind, debtKinds)),
-          ),
-          gt(balance.cents, 0),
-        ),
-      )
-      .limit(1)
+    const isKept = and(notInArray(balance.kind, ['wallet', 'debt']), gt(balance.cents, 0))
+    const isTheirs = or(eq(balance.owner, userId), eq(balance.at, userId))
+    const kept = await db.$count(balance, and(isKept, isTheirs))
     return kept ? '您还有货款或储值未结清，请结清后再注销' : ''
   },
   erase: (db, userId) =>

@@ -340,10 +340,13 @@ test('partners earn of a new product what its shop has set, unless it says somet
   const { seller } = await people({ seller: {} })
   const rates = { commissionRateOne: '25.00', commissionRateTwo: '0' }
   await seller.post('/api/shoppingMall/setCommissionProportion', rates)
-  const priceOf = async (wish?: Partial<NewForm>) =>
-    (await load(seller, await publish(seller, wish))).partnerPrice
-  expect(await priceOf()).toBe('119.25')
+  const earned = async (wish?: Partial<NewForm>) => {
+    const shopProductId = await publish(seller, wish)
+    const { data } = await seller.get('/api/shoppingMall/doGetProductDetail', { shopProductId })
+    return data.commission
+  }
+  expect(await earned()).toBe('39.75')
   const own = { tagPrice: '199', marketPrice: '159', partnerPrice: '140' }
   const skuPriceList = ['S', 'M'].map((size) => ({ size, ...own }))
-  expect(await priceOf({ ...own, skuPriceList })).toBe('140')
+  expect(await earned({ ...own, skuPriceList })).toBe('19')
 })

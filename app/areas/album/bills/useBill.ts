@@ -4,6 +4,7 @@ import type { DeliveryMethod } from '@contract/rules/albumOrder'
 import { freightCharged, type FreightTerms } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
+import { readyToSave } from '@/areas/orders/readyToSave'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
 import { ask, whileBusy } from '@/shell/feedback'
 import { pointOut } from '@/shell/gap'
@@ -22,7 +23,7 @@ const goodsCents = (products: PendingBillProduct[]) =>
 
 /** A sale that the seller writes down. Its goods wait on the server until it is done. */
 export function useBill(copiedId: string | undefined) {
-  const { replaceScreen } = useScreen()
+  const { isTop, replaceScreen } = useScreen()
   const buyer = useDraft<BillBuyer | undefined>('buyer', undefined)
   /** The buyer of an earlier order, from which this bill was begun. */
   const copied = useDraft<BilledBuyer | undefined>('copied', undefined)
@@ -58,9 +59,10 @@ export function useBill(copiedId: string | undefined) {
       ),
     }),
   )
+  const totalCents = () => (products.value.length ? goodsCents(products.value) + freight.value : 0)
   const total = computed(() => ({
     pieces: sum(products.value, ({ num }) => num),
-    amount: products.value.length ? yuan(goodsCents(products.value) + freight.value) : '0',
+    amount: yuan(totalCents()),
   }))
   /** An emptied freight was meant for the buyer and the way that were chosen then. */
   const forgetEmptied = () => (freightTyped.value &&= form.value.freight !== '')
@@ -105,7 +107,7 @@ export function useBill(copiedId: string | undefined) {
     if (!products.value.length) return pointOut('请选择商品', 'goods')
     if (isDeliver && !logisticsCode && !logisticsNumber.trim())
       return pointOut('请物流信息', 'parcel')
-    if (!(await readRule())) return
+    if (!(await readyToSave({ total: totalCents, complete: readRule }))) return
     const bill = {
       ...sentBill(form.value, to, copied.value),
       freight: yuan(freight.value),
@@ -116,7 +118,8 @@ export function useBill(copiedId: string | undefined) {
     // Another phone may have changed the goods. After a lost reply they stay, because the same tap
     // again leads to the order that was made.
     if (!succeeded(reply)) return reply.code ? load() : undefined
-    // The next bill begins anew: nobody else's parcel number or payment may stand in it.
+    if (!isTop.value) return
+    // Whoever comes back writes the next bill.
     replaceScreen('pages/order/billing/billing')
     openScreen('pages/order/orderSuccess', { data: reply.data, name: to.name })
     return true

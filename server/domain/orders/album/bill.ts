@@ -15,6 +15,7 @@ import type { PageWish } from '../../../db/lists'
 import { account, address, billLine, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
 import { checkHere } from '../../accounts/accounts'
+import { provinceAt } from '../../addresses/regions'
 import { pageOfPosts } from '../../album/lists'
 import { noteRecipient } from '../../people/phones'
 import { coverOf, postsFor } from '../../album/posts'
@@ -219,7 +220,7 @@ export interface Bill {
   total?: number
 }
 
-/** Codes of the region, where the address is one that this seller or buyer has. */
+/** Codes of the region, where the address is one that this seller or buyer has; a typed one tells the province. */
 async function regionOf(db: Db, people: string[], { receivingId, receivingAddress }: Bill) {
   const known = and(
     eq(address.id, receivingId),
@@ -229,7 +230,7 @@ async function regionOf(db: Db, people: string[], { receivingId, receivingAddres
   const [row] = await db.select().from(address).where(known)
   return row
     ? { provinceId: row.province, cityId: row.city, regionId: row.region, street: row.address }
-    : {}
+    : { provinceId: provinceAt(receivingAddress) }
 }
 
 /**

@@ -208,7 +208,8 @@ export async function changeDelivery(
     'changeAddress',
     charged ? { freight, freightFixed: true } : {},
   )
-  const names = namesOfRegion(to.provinceId, to.cityId, to.regionId)
+  // A typed address has its own province in it.
+  const names = to.cityId ? namesOfRegion(to.provinceId, to.cityId, to.regionId) : []
   const receivingAddress = names.length
     ? `${names.join('')} ${address.trim()}`
     : to.receivingAddress
