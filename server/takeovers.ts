@@ -6,6 +6,7 @@ import { reopenSales } from './domain/orders/album/change'
 import { freeLeftSellers } from './domain/partners/above'
 import { endCustomers } from './domain/people/customers'
 import { emptyOldPlaces } from './domain/products/places'
+import { takeOffMutualDebts } from './domain/wallet/debts'
 
 /**
  * What the data of earlier versions needs beside the SQL of the migrations. All of those have run before, so that
@@ -19,4 +20,5 @@ export const takeovers: Takeovers = {
   correctStaffIncome,
   endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
+  takeOffMutualDebts,
 }

@@ -13,6 +13,7 @@ import {
   collectedCoupon,
   couponPush,
   couponTemplate,
+  expertTerms,
   orderParcel,
   packetTeam,
   pushReceipt,
@@ -26,7 +27,10 @@ import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { sellerOf } from '../products/products'
 
-type Told = Omit<typeof userCoupon.$inferSelect, 'userId' | 'orderId' | 'takenBy' | 'createTime'>
+type Told = Omit<
+  typeof userCoupon.$inferSelect,
+  'userId' | 'orderId' | 'takenBy' | 'createTime' | 'paid'
+>
 
 export const couponRecord = (coupon: Told, owner: { name: string; head: string }): UserCoupon => ({
   id: coupon.id,
@@ -152,12 +156,17 @@ export async function couponsForOrder(
   })
 }
 
-/** A shop has no goods of its own any more: nothing can be bought with its coupons, and it gives out none. */
+/**
+ * A shop has no goods of its own any more: nothing can be bought with its coupons, and it gives out none. Those
+ * that were paid for end once they are paid back.
+ */
 async function endCoupons(db: Db, shopId: string) {
+  const isGift = and(eq(userCoupon.shopId, shopId), eq(userCoupon.paid, 0))
   await db
     .update(userCoupon)
     .set({ endTime: now() })
-    .where(and(eq(userCoupon.shopId, shopId), gt(userCoupon.endTime, now())))
+    .where(and(isGift, gt(userCoupon.endTime, now())))
+  await db.update(expertTerms).set({ coupons: 0 }).where(eq(expertTerms.shopId, shopId))
   await db
     .update(shop)
     .set({ openCoupon: false, openBlindBox: false })

@@ -1,4 +1,4 @@
-import { and, eq, gt, notInArray, or, sql, sum } from 'drizzle-orm'
+import { and, eq, or, sql, sum } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
@@ -13,7 +13,7 @@ import { onErase } from '../accounts/leaving'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { newClaim } from './claims'
 import { transfer } from './ledger'
-import { settleAhead } from './settling'
+import { keptWith, settleAhead } from './settling'
 import { hasPaid, onPaid, startPayment } from './payments'
 
 /**
@@ -164,12 +164,8 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
 
 onErase('partnerships', {
   forgo: (db, userId) => settleAhead(db, userId, 'account'),
-  async tie(db, userId) {
-    const isKept = and(notInArray(balance.kind, ['wallet', 'debt']), gt(balance.cents, 0))
-    const isTheirs = or(eq(balance.owner, userId), eq(balance.at, userId))
-    const kept = await db.$count(balance, and(isKept, isTheirs))
-    return kept ? '您还有货款或储值未结清，请结清后再注销' : ''
-  },
+  tie: async (db, userId) =>
+    (await keptWith(db, userId)).length ? '您还有货款或储值未结清，请结清后再注销' : '',
   erase: (db, userId) =>
     db
       .delete(partnership)
