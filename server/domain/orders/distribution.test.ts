@@ -229,9 +229,9 @@ test('the checkout tells what can pay: the goods money, and a coupon by the good
   const shops = [await listedBy(partner, first), await listedBy(partner, second)]
   const checkout = async (orderId: string) =>
     (await partner.post('/api/mallOrderApi/jumpOrderPayment', { orderId })).data
-  const lines = shops.map(({ products: [product] }) => ({
-    productId: product!.id,
-    skuId: product!.skus[0]!.id,
+  const lines = shops.map(({ products: [listed] }) => ({
+    productId: listed!.id,
+    skuId: listed!.skus[0]!.id,
     num: 1,
   }))
   await partner.postJson('/api/shoppingMall/insertShopCar', { list: lines })
