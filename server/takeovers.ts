@@ -1,12 +1,13 @@
 import type { Takeovers } from './db/migrate'
-import { takePostsAlong } from './domain/chat/members'
 import { agreeOnFormerBills } from './domain/billing/formerBills'
+import { takePostsAlong } from './domain/chat/members'
 import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome } from './domain/company/oldStaffSales'
 import { reopenSales } from './domain/orders/album/change'
 import { freeLeftSellers } from './domain/partners/above'
 import { endCustomers } from './domain/people/customers'
 import { emptyOldPlaces } from './domain/products/places'
+import { takeOffMutualDebts } from './domain/wallet/debts'
 
 /**
  * What the data of earlier versions needs beside the SQL of the migrations. All of those have run before, so that
@@ -21,4 +22,5 @@ export const takeovers: Takeovers = {
   endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
   agreeOnFormerBills,
+  takeOffMutualDebts,
 }

@@ -181,10 +181,13 @@ export async function stepParcels(
 const endedSales = ({ supplierId, staffId }: Parcel) =>
   [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, endedSales: 1 }))
 
+/** Items of a parcel that didn't come back, or stay with their seller. */
+export const leftIn = ({ id }: Pick<Parcel, 'id'>, items: Item[]) =>
+  items.filter(({ parcelId, restocked }) => parcelId === id && !restocked)
+
 /** Nothing of an unsent parcel is left to be sent once the items of `going` are off. */
 export const isLastToSend = ({ id, state }: Parcel, items: Item[], going: Set<string>) =>
-  isIn(state, 'unsent') &&
-  !items.some((item) => item.parcelId === id && !item.restocked && !going.has(item.id))
+  isIn(state, 'unsent') && !leftIn({ id }, items).some((item) => !going.has(item.id))
 
 /** With the last item that is still to be sent the freight comes back too. */
 export const refundDue = (item: Item, parcel: Parcel, items: Item[]) =>
