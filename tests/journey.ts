@@ -17,17 +17,21 @@ async function writeByHand(this: Locator, wanted: string) {
   const page = this.page()
   const whole = page.viewportSize()
   await this.click()
-  const { isInApp, mode, isCode } = await this.evaluate((field) => {
-    ;(field as HTMLInputElement).select()
-    const { inputMode: mode, autocomplete } = field as HTMLInputElement
-    return { isInApp: !!field.closest('.screen'), mode, isCode: autocomplete === 'one-time-code' }
+  const { isInApp, isAmount, isCode } = await this.evaluate((element) => {
+    const field = element as HTMLInputElement
+    field.select()
+    return {
+      isInApp: !!field.closest('.screen'),
+      isAmount: field.inputMode === 'decimal',
+      isCode: field.autocomplete === 'one-time-code',
+    }
   })
   const isPhone = isInApp && whole && whole.width < 500
   if (isPhone) {
     await page.setViewportSize({ ...whole, height: 500 })
     await expect(this).toBeInViewport()
   }
-  const text = mode === 'decimal' ? wanted.replace('.', ',') : wanted
+  const text = isAmount ? wanted.replace('.', ',') : wanted
   const keyboard = await page.context().newCDPSession(page)
   if (!text) await page.keyboard.press('Backspace')
   const isChinese = /\p{Script=Han}/u.test(text)
