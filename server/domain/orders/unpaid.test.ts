@@ -53,7 +53,12 @@ test('who ordered before it was noted who writes an order has a week from the up
   const longAgo = new Date(+now() - 90 * day)
   await db.update(shopOrder).set({ byBuyer: false, changeTime: longAgo })
   const [file] = readdirSync('server/db/migrations').filter((name) => /whose_orders/.test(name))
-  await db.execute(sql.raw(readFileSync(`server/db/migrations/${file}`, 'utf8')))
+  const update = readFileSync(`server/db/migrations/${file}`, 'utf8')
+  // Where no order tells since when it is noted, each may be a bill.
+  await db.execute(sql.raw(update))
+  expect(await db.$count(shopOrder, eq(shopOrder.byBuyer, true))).toBe(0)
+  await fromAlbum(buyer, seller)
+  await db.execute(sql.raw(update))
   const states = (orderIds: string[]) => Promise.all(orderIds.map(statusOf))
   await moveClock(6.9 * day)
   expect(await states(bought)).toEqual(['unpaid', 'unpaid'])

@@ -1,6 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import { albumStates, albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
+import { agreedFor } from '@contract/rules/orderMoney'
 import { isIn, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../../context'
@@ -117,10 +118,7 @@ interface OrderedSize {
   sizeType?: string
 }
 
-/**
- * More or fewer of one size; none takes it off. A price for the whole order was one for what it held
- * before, so it goes with that.
- */
+/** More or fewer of one size; none takes it off. */
 export async function changeQuantity(
   db: Db,
   caller: Caller,
@@ -150,7 +148,7 @@ export async function changeQuantity(
     : await freightFromAlbum(db, parcel.supplierId, order.provinceId, left)
   await stepParcels(db, order, [parcel], 'changePrice', {
     goods,
-    newPrice: null,
+    newPrice: agreedFor(parcel, goods),
     freight: freight ?? parcel.freight,
   })
   const owed = isOwed(parcel.state, parcel.deliveryTime)
