@@ -159,9 +159,13 @@ export const statesBefore = (name: OrderStep) =>
 export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
   checkStep(machines[side], name, status)
 
-/** Refuses what was tapped while another state was shown; apps from before don't say which. */
-export function checkSeen(state: OrderState, seen?: string) {
-  if (seen && seen !== mallStates[state as MallState]) refuse(`${stands[state]}，请确认后再操作`)
+/** Refuses what was tapped while another state was shown. */
+export function checkSeen(
+  state: OrderState,
+  seen?: string,
+  codes: Partial<Record<OrderState, string>> = mallStates,
+) {
+  if (seen && seen !== codes[state]) refuse(`${stands[state]}，请确认后再操作`)
 }
 
 /** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */
