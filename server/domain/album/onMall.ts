@@ -159,8 +159,6 @@ async function bringToMall(
     priceType: priceTypes.regular,
     typedPrices: {},
     ...pricesOnCard(card, [...prices.values()], 'regular'),
-    // An editor that stands open has the former product.
-    savedDraftId: newId(),
   }
   if (before) await db.update(product).set(content).where(eq(product.id, id))
   else
