@@ -1,4 +1,5 @@
 import type { Takeovers } from './db/migrate'
+import { agreeOnFormerBills } from './domain/billing/formerBills'
 import { takePostsAlong } from './domain/chat/members'
 import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome } from './domain/company/oldStaffSales'
@@ -20,5 +21,6 @@ export const takeovers: Takeovers = {
   correctStaffIncome,
   endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
+  agreeOnFormerBills,
   takeOffMutualDebts,
 }

@@ -1,8 +1,9 @@
 import { and, asc, count, desc, eq, gt, isNull, lte, ne, or, sql } from 'drizzle-orm'
-import type { UserCoupon } from '@contract/families/couponApi'
-import { couponTypes, heldStates } from '@contract/rules/coupon'
+import type { OrderCoupon, UserCoupon } from '@contract/families/couponApi'
+import { couponEffect, couponState, couponTypes, heldStates } from '@contract/rules/coupon'
 import { mallSteps } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { goodsCharged } from '@contract/rules/orderMoney'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { isOneOf, type PageWish } from '../../db/lists'
@@ -115,7 +116,7 @@ export async function couponsForOrder(
 ) {
   const goods = sql`coalesce(${orderParcel.newPrice}, ${orderParcel.goods})`
   const rows = await db
-    .select({ coupon: userCoupon, name: account.name, head: account.head })
+    .select({ coupon: userCoupon, name: account.name, head: account.head, parcel: orderParcel })
     .from(userCoupon)
     .innerJoin(account, eq(account.id, userCoupon.shopId))
     .innerJoin(
@@ -146,7 +147,14 @@ export async function couponsForOrder(
     .orderBy(asc(userCoupon.endTime), asc(userCoupon.id))
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rows.map(({ coupon, ...owner }) => couponRecord(coupon, owner))
+  return rows.map(({ coupon, parcel, ...owner }): OrderCoupon => {
+    const charged = goodsCharged(parcel)
+    const isUsable = couponState(coupon, charged, now()) === 'usable'
+    return {
+      ...couponRecord(coupon, owner),
+      saves: yuan(isUsable ? couponEffect(coupon, charged) : 0),
+    }
+  })
 }
 
 /**

@@ -1,7 +1,9 @@
 import { and, eq, or, sql, sum } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../../db/schema'
@@ -76,6 +78,14 @@ export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
     .from(balance)
     .where(and(eq(balance.at, supplierId), eq(balance.kind, 'goodsMoney')))
   return held?.cents ?? 0
+}
+
+/** The goods money that can pay an order, also of who sells goods of their own by now and has some left. */
+export async function goodsMoneyFor(db: Db, { userId, kind }: Caller, orderId: string) {
+  const supplierId = await goodsMoneySupplier(db, userId, orderId)
+  if (!supplierId) return undefined
+  const { left } = await goodsMoneyOf(db, userId, supplierId)
+  return left || may(kind, 'resell') ? { supplierId, left } : undefined
 }
 
 export const noGoodsMoney = '该订单不支持货款支付，请选择其他支付方式'
