@@ -22,7 +22,6 @@ import { hadBefore, payIn, totalOf, type Line, type Source } from '../wallet/sha
 import { storedValueFor } from '../wallet/storedValue'
 import { freeBalanceOf } from '../wallet/wallet'
 import { claim, orderOfLink } from './album/shared'
-import { timeToSend } from './album/unsent'
 import { isBroughtBack } from './couriers'
 import {
   checkOrder,
@@ -41,6 +40,7 @@ import {
   type Order,
   type Parcel,
 } from './order'
+import { timeToSend } from './timeToSend'
 
 export interface PayWish {
   orderId: string
@@ -186,7 +186,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const parcels = (await parcelsOf(db, order.id)).filter(({ state }) =>
     isOpenTo(order, step, state),
   )
-  const times = { payTime: now(), ...(paidBy && order.side === 'album' && timeToSend()) }
+  const times = { payTime: now(), ...timeToSend({ ...order, offline: !paidBy }) }
   const isHandedOver = await haveLeft(db, parcels)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
