@@ -151,7 +151,7 @@ async function bringToMall(
     season: own.season,
     remarks: own.remarks,
     content: own.content,
-    images: own.isVideo ? await storedCover(own.video) : own.images,
+    images: own.isVideo ? await storedCover(db, own.ownerId, own.video) : own.images,
     video: own.video,
     taskId: own.taskId,
     costPrice: own.costPrice,
