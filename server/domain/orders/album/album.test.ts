@@ -4,6 +4,7 @@ import { albumOrderTabs } from '@/areas/orders/album/albumScreens'
 import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
+import { leaveStock } from '../../../../tests/shelf'
 import { ordersIn, underTabs } from '../../../../tests/trading'
 
 const { db, people } = await testServer()
@@ -141,7 +142,7 @@ test('a price that is hidden, a post taken down, too few left: each says why it 
   expect(await why(first, foreign)).toBe('不可一次下单多家店铺')
   expect(await why(first, second)).toBe('')
   const rows = eq(sku.productId, first.productId)
-  await db.update(sku).set({ stock: 1 }).where(rows)
+  await leaveStock(db, rows, 1)
   expect(await why(first)).toContain('仅剩1件')
   expect(await submit(buyer, { list: [first] }, '0')).toMatchObject({ data: null })
   await db.update(shop).set({ beyondStock: true }).where(eq(shop.userId, seller.id))
