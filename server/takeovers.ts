@@ -1,4 +1,5 @@
 import type { Takeovers } from './db/migrate'
+import { agreeOnFormerBills } from './domain/billing/formerBills'
 import { takePostsAlong } from './domain/chat/members'
 import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome } from './domain/company/oldStaffSales'
@@ -6,6 +7,7 @@ import { reopenSales } from './domain/orders/album/change'
 import { freeLeftSellers } from './domain/partners/above'
 import { endCustomers } from './domain/people/customers'
 import { emptyOldPlaces } from './domain/products/places'
+import { takeOffMutualDebts } from './domain/wallet/debts'
 
 /**
  * What the data of earlier versions needs beside the SQL of the migrations. All of those have run before, so that
@@ -19,4 +21,6 @@ export const takeovers: Takeovers = {
   correctStaffIncome,
   endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
+  agreeOnFormerBills,
+  takeOffMutualDebts,
 }

@@ -287,6 +287,8 @@ export const orderApi = {
   anotherOrderByBuy: post({ orderId: id, ...albumReceiver }, answers<AlbumOrderPreview>(), {
     reads: true,
   }),
+  /** What can't be bought any more of an earlier order, by name; the rest lies in the album's cart then. */
+  putOrderInCart: post({ orderId: id }, answers<{ lacking: string[] }>()),
 
   doGetLogisticsList: get({ orderId: id }, answers<TrackingResult>()),
   doGetOrderDetailByDelivery: get({ orderId: id }, answers<AlbumDelivery>()),

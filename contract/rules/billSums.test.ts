@@ -19,7 +19,7 @@ const bill = (num: number, said: Partial<SaidBill> = {}, price: string | null = 
   terms: zhejiang,
   freightMethod: '寄付',
   freight: null,
-  goods: num ? [{ skuId: 's', colour: 'K1 红', num, price, prices }] : [],
+  goods: num ? [{ skuId: 's', sizes: ['s'], num, price, prices }] : [],
   ...said,
 })
 const level = (priceKey: string) => ({ byLevel: true, terms: { ...jiangsu, priceKey } })
@@ -51,8 +51,7 @@ test('a saved bill holds to what was agreed, until another customer is chosen', 
   const dearer = { ...rule, firstFreight: '20' }
   const agreed = {
     terms: zhejiang,
-    prices: { 'K1 红': '150' },
-    parcels: { s: { weight: '', pieces: 2 } },
+    sizes: { s: { price: '150', weight: '', pieces: 2 } },
   }
   const now = (of: string, num = 3) => {
     const terms = { ...zhejiang, of, rule: dearer }

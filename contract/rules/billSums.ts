@@ -56,8 +56,8 @@ interface Sent {
 
 /** The price at which a colour of a product is billed. */
 export interface PricedColour {
-  /** The product and the colour. */
-  colour: string
+  /** The ids of its sizes, by which it is known whatever it is called by now. */
+  sizes: string[]
   price: Typed
   prices: LevelPrices
 }
@@ -68,10 +68,8 @@ export interface BilledPieces extends PricedColour, Sent {
 /** What a saved bill was reckoned with. It holds on, whatever the shop has changed since. */
 export interface Agreed {
   terms: BuyingTerms
-  /** By colour; those that were typed aren't among them. */
-  prices: Record<string, string>
-  /** By size. */
-  parcels: Record<string, Required<Omit<Sent, 'num'>>>
+  /** By size; without a price where somebody typed it. */
+  sizes: Record<string, { price: Typed; weight: string; pieces: number }>
 }
 
 export interface Buying {
@@ -95,11 +93,10 @@ function withoutDecimals(price: string) {
 }
 
 /** What a colour costs of which nobody has typed the price. */
-export function offeredPrice({ byLevel, ...buying }: Buying, { colour, prices }: PricedColour) {
+export function offeredPrice({ byLevel, ...buying }: Buying, { sizes, prices }: PricedColour) {
   const level = fieldOf(heldTerms(buying).priceKey)
-  const kept = buying.agreed?.prices[colour]
-  if (kept !== undefined && (!byLevel || level === fieldOf(buying.agreed!.terms.priceKey)))
-    return kept
+  const kept = sizes.map((id) => buying.agreed?.sizes[id]?.price).find((price) => price != null)
+  if (kept && (!byLevel || level === fieldOf(buying.agreed!.terms.priceKey))) return kept
   if (!byLevel) return prices.priceFour
   return withoutDecimals(prices[level])
 }
@@ -151,7 +148,10 @@ export function billSums({ freightMethod, freight, goods, ...buying }: SaidBill)
     typed: freight,
     isFree: hasNoFreight(freightMethod),
     rule: heldTerms(buying).rule,
-    goods: goods.map((row) => ({ ...row, ...buying.agreed?.parcels[row.skuId] })),
+    goods: goods.map(({ skuId, ...row }) => {
+      const { weight, pieces } = buying.agreed?.sizes[skuId] ?? row
+      return { num: row.num, weight, pieces }
+    }),
   })
   return {
     pieces: sum(goods, ({ num }) => num),

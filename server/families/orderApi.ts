@@ -14,7 +14,7 @@ import {
   setBillLines,
 } from '../domain/orders/album/bill'
 import { exportOrders } from '../domain/orders/album/export'
-import { previewOrder } from '../domain/orders/album/buy'
+import { previewOrder, putOrderInCart } from '../domain/orders/album/buy'
 import {
   changeDelivery,
   changeQuantity,
@@ -99,6 +99,7 @@ export default answer(orderApi, {
     type === clearings.named ? hideSales(db, caller, orderIds) : clearSales(db, caller, days),
   anotherOrderByBuy: ({ orderId: oldOrderId, receivingId }, { caller, db }) =>
     previewOrder(db, caller, { oldOrderId }, receivingId),
+  putOrderInCart: ({ orderId }, { caller, db }) => putOrderInCart(db, caller, orderId),
 
   doGetLogisticsList: ({ orderId }, { caller, db }) => traceOfOrder(db, caller, orderId),
   doGetOrderDetailByDelivery: ({ orderId }, { caller, db }) => deliveryOf(db, caller, orderId),

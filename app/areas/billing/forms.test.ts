@@ -60,8 +60,7 @@ const emptied = {
 }
 const agreed = {
   terms: { of: '', priceKey: '', rule: null },
-  prices: {},
-  parcels: { s: { weight: '', pieces: 1 } },
+  sizes: { s: { price: null, weight: '', pieces: 1 } },
 }
 
 const unclear = { of: '四季青路9号', priceKey: '', rule: null, needsProvince: true }
@@ -92,7 +91,7 @@ test.each([
   ['with goods', {}, 12, '12'],
   ['alone, of goods without pieces', { lines: [emptied] }, 12, '12'],
   ['once all goods have come back', { lines: [emptied], saved: true, agreed }, 0, '12'],
-  ['alone, noted later', { lines: [], saved: true, agreed: { ...agreed, parcels: {} } }, 12, '12'],
+  ['alone, noted later', { lines: [], saved: true, agreed: { ...agreed, sizes: {} } }, 12, '12'],
 ])('a typed freight %s', (_, said, cents, shown) => {
   const form = { ...whole, ...said, freight: '12' }
   expect(sumsOf('own', form).freight).toBe(cents * 100)

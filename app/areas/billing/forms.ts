@@ -150,7 +150,7 @@ export function buyingOf(kind: Kind, { buyer, addressTerms, ...form }: BillForm)
  * taken off, or have all come back. What had no goods before may be a bill for the freight alone.
  */
 function typedFreight({ freight, lines, saved, agreed }: BillForm): Typed {
-  const waits = saved ? Object.keys(agreed?.parcels ?? {}).length > 0 : !lines.length
+  const waits = saved ? Object.keys(agreed?.sizes ?? {}).length > 0 : !lines.length
   return waits && !billedPieces(lines).length ? null : freight
 }
 

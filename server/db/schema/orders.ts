@@ -153,9 +153,9 @@ export const orderParcel = pgTable(
     signedTime: moment(),
     receivingTime: moment(),
     closeTime: moment(),
-    /** Paid in the app and not sent by then, goods of an album are paid back by themselves. */
+    /** Paid and not sent by then, it ends by itself: what was paid in the app comes back. */
     refundTime: moment(),
-    /** When their seller is reminded of that next. */
+    /** When people are reminded of that next. */
     remindTime: moment(),
     hiddenForSupplier: boolean().notNull().default(false),
     /** By the staff through whose shop it came; their company keeps it. */

@@ -205,7 +205,7 @@ const bonds: Record<string, Bond> = {
         days: 35,
         told: toBoth(
           `订单未发货，将于某日自动关闭${paidOutside}`,
-          `订单30天未发货，已自动关闭${paidOutside}`,
+          `订单超时未发货，已自动关闭${paidOutside}`,
         ),
       },
     },

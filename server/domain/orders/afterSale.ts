@@ -52,6 +52,7 @@ import {
   type Parcel,
 } from './order'
 import { refundItems } from './refund'
+import { isLongOverdue, waitLonger } from './timeToSend'
 
 type Case = typeof afterSale.$inferSelect
 
@@ -139,6 +140,7 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
     .update(orderItem)
     .set({ caseState: 'open', afterSaleId: id, caseKind: wish.kind })
     .where(eq(orderItem.id, item.id))
+  await waitLonger(db, order, [parcel])
   await tellOf(db, one!, 'supplierId', '买家申请退款，请及时处理')
   return id
 }
@@ -159,19 +161,18 @@ async function caseOfBuyer(db: Db, caller: Caller, id: string) {
 }
 
 async function caseOfSupplier(db: Db, caller: Caller, id: string) {
-  const { one, parcel } = await lockedCase(db, id)
-  return sends(caller, parcel) ? one : refuse('售后申请不存在')
+  const all = await lockedCase(db, id)
+  return sends(caller, all.parcel) ? all : refuse('售后申请不存在')
 }
 
 /** Gives the money back, and the goods to the stock where they are there. */
 async function refund(db: Db, id: string) {
   const { one, order, parcel } = await lockedCase(db, id)
-  await move(db, one, 'refund', { endTime: now() })
+  checkCase(one, 'refund')
   const all = await itemsOf(db, order.id)
   const items = all.filter((item) => item.id === one.itemId)
   const goodsBack = one.postTime !== null
-  const { cents, said } = await refundItems(db, order, parcel, items, { goodsBack })
-  await db.update(afterSale).set({ returned: cents }).where(eq(afterSale.id, id))
+  const { said } = await refundItems(db, order, parcel, items, { goodsBack })
   await markItem(db, one, 'refunded')
   await followParcels(db, order)
   // After the receipt it stays done, even if nothing of it is left.
@@ -182,7 +183,7 @@ async function refund(db: Db, id: string) {
 
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
 export async function approveRefund(db: Db, caller: Caller, id: string, returnTo = '') {
-  const one = await caseOfSupplier(db, caller, id)
+  const { one } = await caseOfSupplier(db, caller, id)
   if (!lacksAddress(caseFactsOf(one))) checkStep(machine, 'approve', one.state)
   if (one.kind === 'refund') {
     await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
@@ -219,7 +220,9 @@ async function allowReturn(db: Db, one: Case, { name, phone, allAddress }: Retur
 export async function rejectRefund(db: Db, caller: Caller, id: string, examineRemark: string) {
   const lacking = missing('rejection', { examineRemark })
   if (lacking) refuse(lacking)
-  const one = await caseOfSupplier(db, caller, id)
+  const { one, order, parcel } = await caseOfSupplier(db, caller, id)
+  if (isLongOverdue(order, parcel)) refuse('付款后已超过15天未发货，不能再驳回退款')
+  await waitLonger(db, order, [parcel])
   await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
   await markItem(db, one, 'none')
   await tellOf(db, one, 'buyerId', '商家驳回了您的退款申请')
@@ -239,7 +242,7 @@ export async function postReturn(
 
 /** The seller has the goods back. */
 export async function receiveReturn(db: Db, caller: Caller, id: string) {
-  checkCase(await caseOfSupplier(db, caller, id), 'receive')
+  checkCase((await caseOfSupplier(db, caller, id)).one, 'receive')
   await refund(db, id)
 }
 
@@ -250,11 +253,12 @@ async function withdraw(db: Db, one: Case, { state }: Parcel) {
 }
 
 export async function withdrawRefund(db: Db, caller: Caller, id: string, seen?: string) {
-  const { one, parcel } = await lockedCase(db, id)
+  const { one, order, parcel } = await lockedCase(db, id)
   if (one.buyerId !== caller.userId) refuse('售后申请不存在')
   if (seen && seen !== afterSaleStates[one.state])
     refuse(`${machine.stands[one.state]}，请确认后再操作`)
   await withdraw(db, one, parcel)
+  await waitLonger(db, order, [parcel], { content: true })
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
 }
 
@@ -277,7 +281,8 @@ export async function endWishes(db: Db, parcelIds: string[]) {
 
 /** Takes a case that is over off the list of whoever sent the goods. */
 export async function hideCase(db: Db, caller: Caller, id: string) {
-  await move(db, await caseOfSupplier(db, caller, id), 'hide', { [hiddenMark(caller)]: true })
+  const { one } = await caseOfSupplier(db, caller, id)
+  await move(db, one, 'hide', { [hiddenMark(caller)]: true })
 }
 
 const waiting = prepared((db) =>

@@ -3,7 +3,6 @@ import { isIn, orderStages, statesIn, type OrderStage } from '@contract/rules/or
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { orderParcel } from '../../db/schema'
-import { timeToSend } from './album/unsent'
 import { endWishes } from './afterSale'
 import { fateOfParcel, type Fate, type Label } from './couriers'
 import {
@@ -17,6 +16,7 @@ import {
   type Order,
   type Parcel,
 } from './order'
+import { timeToSend } from './timeToSend'
 
 /** Why nobody will receive a parcel. */
 const failures = {
@@ -42,7 +42,6 @@ export async function failureOf(db: Db, parcel: Parcel): Promise<Failure | undef
  * the goods anew or gives the money back, and the buyer can ask for it. Both are told.
  */
 export async function failParcels(db: Db, order: Order, parcels: Parcel[], why: Failure) {
-  const inApp = order.side === 'album' && !order.offline
   const open =
     order.side === 'mall' ? '您可以申请退款，或等待商家重新发货' : '请等待商家重新发货或退款'
   const items = await itemsOf(db, order.id)
@@ -53,7 +52,7 @@ export async function failParcels(db: Db, order: Order, parcels: Parcel[], why: 
       signedTime: null,
       hiddenForSupplier: false,
       numberFailed: parcel.numberFailed || why === 'unseen',
-      ...(inApp && isAnew && timeToSend()),
+      ...(isAnew && timeToSend(order)),
     })
     await tellBoth(db, order, items, parcel, why, [open, '请重新发货或退款给买家'])
   }

@@ -108,8 +108,13 @@ export async function correctParcel(
 }
 
 /** The buyer has these: their money goes to its people. */
-async function receive(db: Db, order: Order, parcels: Parcel[]) {
-  await stepParcels(db, order, parcels, 'receive', { receivingTime: now() })
+export async function receive(
+  db: Db,
+  order: Order,
+  parcels: Parcel[],
+  step: 'receive' | 'fetch' = 'receive',
+) {
+  await stepParcels(db, order, parcels, step, { receivingTime: now() })
   await release(db, order.id, { parcelIds: idsOf(parcels) })
   await followParcels(db, order)
   if (order.side === 'mall') await countSold(db, order, parcels)

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import type { BilledBuyer, BillSkuLine, PendingBillProduct } from '@contract/families/orderApi'
 import type { DeliveryMethod } from '@contract/rules/albumOrder'
 import { freightCharged, type FreightTerms } from '@contract/rules/billSums'
@@ -6,11 +6,11 @@ import { toCents, yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
 import { readyToSave } from '@/areas/orders/readyToSave'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
-import { whileBusy } from '@/shell/feedback'
+import { ask, whileBusy } from '@/shell/feedback'
 import { pointOut } from '@/shell/gap'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { openScreen } from '@/shell/stack'
-import { useReading } from '@/server/reading'
+import { failureOf, useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBuyer } from './billBuyer'
@@ -67,22 +67,31 @@ export function useBill(copiedId: string | undefined) {
   /** An emptied freight was meant for the buyer and the way that were chosen then. */
   const forgetEmptied = () => (freightTyped.value &&= form.value.freight !== '')
 
-  async function load() {
+  async function readAll() {
     await Promise.all([readGoods(), readRule({ quiet: true })])
   }
-  const copying = ref(false)
-  async function copy(orderId: string) {
-    copying.value = true
+  const copy = useSubmitOnce(async (orderId: string) => {
+    const waiting = await whileBusy(() => readGoods())
+    if (!waiting) return
+    const choices = { ok: '用这张订单替换', cancel: '继续未完成的' }
+    if (waiting.list.length && !(await ask('还有一张未完成的开单', choices))) {
+      replaceScreen('pages/order/billing/billing')
+      return true
+    }
     const reply = await whileBusy(() =>
       request.post('/api/orderApi/anotherOrderBySeller', { orderId }),
     )
-    copying.value = false
-    // Then it is a new bill like any other.
-    if (!succeeded(reply)) return load()
+    if (!succeeded(reply)) {
+      failed.value = failureOf(reply)
+      pending.value = undefined
+      return
+    }
     copied.value = reply.data
     buyer.value = { buyId: reply.data.buyId, name: reply.data.buyName }
-    await load()
-  }
+    await readAll()
+  })
+  /** A copy is no bill before its goods and its buyer are there. */
+  const load = () => (copiedId && !copied.value ? copy(copiedId) : readAll())
 
   const count = useSubmitOnce(async (line: BillSkuLine, num: number) => {
     const { productId, color, size, sizeType } = line
@@ -113,6 +122,7 @@ export function useBill(copiedId: string | undefined) {
     // Whoever comes back writes the next bill.
     replaceScreen('pages/order/billing/billing')
     openScreen('pages/order/orderSuccess', { data: reply.data, name: to.name })
+    return true
   })
 
   watch(
@@ -136,8 +146,7 @@ export function useBill(copiedId: string | undefined) {
     form.value.logisticsCompany = name
     form.value.logisticsCode = code
   })
-  if (copiedId && !copied.value) void copy(copiedId)
-  onShow(() => copying.value || load())
+  onShow(load)
 
   return reactive({
     buyer,

@@ -95,6 +95,9 @@ test('what was handed over before it is paid counts as sent once it is; a fan ca
   // Its sizes, less the discount, with the freight: a raised price adds up, too.
   expect(file.rows![1]!.slice(15, 18)).toEqual(['-6', '0', '600'])
 
+  // What was left unfinished for somebody else isn't billed to this one.
+  const other = { productId: seller.posts[0]!.id, color: '红', size: 'S', num: 1, price: '99' }
+  await seller.postJson('/api/orderApi/addOrderProductSku', { list: [other] })
   const again = await seller.post('/api/orderApi/anotherOrderBySeller', { orderId })
   expect(again.data).toMatchObject({ buyId: fan.id, receivingName: '王老板' })
   expect((await fan.post('/api/orderApi/anotherOrderBySeller', { orderId })).msg).toBe('订单不存在')

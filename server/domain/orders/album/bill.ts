@@ -175,7 +175,7 @@ export async function freightOfBill(db: Db, caller: Caller, receivingId: string)
   return sold.length ? freightOf(db, caller.userId, sold, before?.provinceId) : 0
 }
 
-/** The goods of an earlier order, as far as they still exist, into the pending bill. */
+/** The goods of an earlier order, as far as they still exist, take the place of the pending bill. */
 export async function billAgain(db: Db, caller: Caller, orderId: string) {
   const { order, items } = await gatheredOrder(db, orderId)
   if (order.side !== 'album' || order.sellerId !== caller.userId) refuse('订单不存在')
@@ -183,6 +183,7 @@ export async function billAgain(db: Db, caller: Caller, orderId: string) {
     db,
     items.map(({ productId }) => productId),
   )
+  await db.delete(billLine).where(eq(billLine.userId, caller.userId))
   for (const { skuId, productId: postId, num, price } of items)
     if (skus.some(({ id }) => id === skuId))
       await putLine(db, caller, { skuId, postId, num, price })
