@@ -308,10 +308,7 @@ test('who wants the same again finds what is left of it in the cart, and reads w
   const { orderId } = (await submit(buyer, { list }, '4')).data
   const [gone, few, there] = seller.posts.map(({ id }) => id) as [string, string, string]
   await seller.post('/api/productAlbumApi/updateAlbumState', { id: gone, state: '0' })
-  await db
-    .update(sku)
-    .set({ stock: 1 })
-    .where(and(eq(sku.productId, few), eq(sku.size, 'M')))
+  await leaveStock(db, and(eq(sku.productId, few), eq(sku.size, 'M')), 1)
   const again = async () =>
     (await buyer.post('/api/orderApi/putOrderInCart', { orderId })).data.lacking.toSorted()
   const lacking = await again()
