@@ -382,7 +382,7 @@ const things = new Set(
   `id orderId parcelId itemId productId sourceProductId copiedProductId skuId postId chatId teamId
   teamPostId labelId spaceId couponId pushId warehouseId billId customerId categoryId parentId provinceId
   cityId regionId receivingId openId unionId appId paymentId refundId transactionId transferId refId ofId
-  sourceId wishId afterSaleId audienceId lastAudienceId fanGroupId followGroupId draftId savedDraftId
+  sourceId wishId afterSaleId audienceId lastAudienceId fanGroupId followGroupId draftId
   requestId taskId piecesId threadId shownId regionUserId`.split(/\s+/),
 )
 
