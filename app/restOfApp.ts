@@ -1,4 +1,3 @@
-import '@/platform/formerTabs'
 import { keepAmountsClean } from '@/platform/amountFields'
 import AlbumTabBar from '@/areas/people/AlbumTabBar.vue'
 import { albumTabs } from '@/areas/people/tabs'
