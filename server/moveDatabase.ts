@@ -1,5 +1,6 @@
 import { moveDatabase } from './db/move'
 import { settings } from './settings'
+import { takeovers } from './takeovers'
 
 const address = process.argv[2] || settings.databaseUrl
 if (!address) {
@@ -7,7 +8,7 @@ if (!address) {
   process.exit(1)
 }
 try {
-  const copied = await moveDatabase(address)
+  const copied = await moveDatabase(address, takeovers)
   console.info(
     `Copied ${copied} rows. Start Velvora with DATABASE_URL=… and the same media folder.`,
   )

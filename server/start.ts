@@ -1,19 +1,10 @@
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { serve } from '@hono/node-server'
-import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
-import { connect, type Db } from './db/connection'
-import { takeTurns, transaction } from './db/transaction'
+import { connect } from './db/connection'
 import { startChat } from './domain/chat/live'
-import { takePostsAlong } from './domain/chat/members'
-import { endFormerSeats } from './domain/chat/settings'
-import { correctStaffIncome } from './domain/company/oldStaffSales'
-import { freeLeftSellers } from './domain/partners/above'
-import { endCustomers } from './domain/people/customers'
-import { reopenSales } from './domain/orders/album/change'
-import { emptyOldPlaces } from './domain/products/places'
 import { visitorsToday } from './domain/storefront/visits'
 import { refusePlayMoney } from './domain/wallet/payments'
 import { serveFrames } from './frames'
@@ -30,29 +21,12 @@ import { connectAll } from './providers'
 import { startPush } from './push/push'
 import { Refusal } from './refusal'
 import { settings } from './settings'
-
-/**
- * Work on old rows that an earlier version left: done once, by one process, for as long as it takes. Beside
- * each stands a migration: a version that takes over no database from before that one needs it no more.
- */
-export const countOldRows = (database: Db) =>
-  transaction(database, async (db) => {
-    await db.execute(sql`set local statement_timeout = 0`)
-    await takeTurns(db, 'old rows')
-    await emptyOldPlaces(db) // 0006 too: where two counts parted, places may hold more than the smaller one
-    await reopenSales(db) // 0005
-    await endFormerSeats(db) // 0005
-    await takePostsAlong(db) // 0005
-    await correctStaffIncome(db) // 0005
-    await endCustomers(db) // 0005
-    await freeLeftSellers(db) // 0005
-  })
+import { takeovers } from './takeovers'
 
 export async function startServer() {
   // Settings can be wrong, and are read before anybody is served.
   connectAll()
-  const connection = await connect()
-  await countOldRows(connection.db)
+  const connection = await connect(takeovers)
   await refusePlayMoney(connection.db)
   const site = new Hono()
   site.use(async (c, next) => {

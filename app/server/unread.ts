@@ -51,7 +51,11 @@ onFrame((frame) => {
     news++
     noteUnread(unread.value + 1)
   }
-  // What waited in a group goes with it, and to whom a notice is news only the server knows.
-  const isNotice = frame.jsonType === 'message' && !frame.sendUserId
+  // What waited in a group goes with it. To whom a notice is news only the server knows, and whether a company
+  // has answered a customer or written to its staff.
+  const { userId, shopId } = account()
+  const isNotice =
+    frame.jsonType === 'message' &&
+    (!frame.sendUserId || (frame.sendUserId === shopId && shopId !== userId))
   if (frame.jsonType === 'sentOut' || (isNotice && !isLookedAt(frame))) countSoon()
 })

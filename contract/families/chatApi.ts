@@ -1,4 +1,4 @@
-import { id, ids, int, me, oneOf, optional, paging, picture, pictures, text } from '../fields'
+import { flag, id, ids, int, me, oneOf, optional, paging, picture, pictures, text } from '../fields'
 import { answers, get, post } from '../operation'
 
 /** A message of any room. Live frames carry the same fields, the sender's as `sendUser…`. */
@@ -39,6 +39,8 @@ export interface ChatConversation {
   needContactId: string
   head: string
   username: string
+  /** Staff speak there for their company. */
+  asCompany: boolean
   time: string
   lastType: number
   lastText: string
@@ -54,8 +56,19 @@ export interface MassMessageRecord {
 }
 
 const chatRooms = {
-  /** Opens the conversation with somebody, and begins it when there is none. */
-  doGetChatObject: post({ userId: me, needContactId: id }, answers<ChatObject>()),
+  /**
+   * Opens a conversation that stands in a list, or the one with somebody, and begins that when there is none.
+   * `asShop`: the one that they have with the shop for which the user sells.
+   */
+  doGetChatObject: post(
+    {
+      userId: me,
+      chatObjectId: optional(id),
+      needContactId: optional(id),
+      asShop: optional(flag),
+    },
+    answers<ChatObject>(),
+  ),
   /**
    * Messages of any conversation, oldest first: the page before one of them, or what came after it
    * while a phone had no connection.

@@ -7,9 +7,10 @@ import type { SQL } from 'drizzle-orm'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { logError } from '../log'
 import { root, settings } from '../settings'
+import { onLine, type Line } from './line'
 import { lockFolder } from './lock'
+import { migrate, type Takeovers } from './migrate'
 import { leastRoom, roomLeft } from './room'
-import { refuseOtherVersion } from './version'
 
 /** The database, or the transaction of a request: the same interface. */
 export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>
@@ -17,27 +18,6 @@ export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>
 /** The rows of a query in SQL. */
 export const readRows = async <Row>(db: Db, query: SQL) =>
   ((await db.execute(query)) as unknown as { rows: Row[] }).rows
-
-interface Statement {
-  /** The database keeps its plan under this name. */
-  name: string
-  text: string
-}
-
-/** The work of a database, or of a transaction's connection, beside building queries. */
-interface Line {
-  /** Runs SQL that was written once; times come as text. */
-  run(statement: Statement, values: unknown[]): Promise<{ rows: unknown[] }>
-  /** Absent inside of a transaction. */
-  begin?<T>(work: (db: Db) => Promise<T>): Promise<T>
-}
-const lines = new WeakMap<Db, Line>()
-export const lineOf = (db: Db) => lines.get(db)!
-
-function onLine(db: unknown, line: Line) {
-  lines.set(db as Db, line)
-  return db as Db
-}
 
 export interface Connection {
   db: Db
@@ -55,33 +35,41 @@ const times = [1082, 1114, 1115, 1182, 1184, 1185]
 const asText = (value: string) => value
 /** A build has its own: while an update is being fetched, the old one may start again. */
 const isBuilt = fileURLToPath(import.meta.url).startsWith(join(root, 'dist'))
-const migrations = {
-  migrationsFolder: join(root, isBuilt ? 'dist/server/migrations' : 'server/db/migrations'),
-}
+const migrations = join(root, isBuilt ? 'dist/server/migrations' : 'server/db/migrations')
 
 /**
  * A database that falls silent must not hold requests for good. `patience` is how many milliseconds a
  * connection, and then a query, may be waited for: less than the app waits for its reply.
  */
-export const connect = (patience = 20_000) =>
-  settings.databaseUrl ? connectServer(patience) : connectEmbedded()
+export const connect = (takeovers: Takeovers = {}, patience = 20_000) =>
+  settings.databaseUrl ? connectServer(takeovers, patience) : connectEmbedded(takeovers)
 
-async function connectEmbedded(): Promise<Connection> {
+async function connectEmbedded(takeovers: Takeovers): Promise<Connection> {
   const folder = join(settings.dataFolder, 'db')
   mkdirSync(folder, { recursive: true })
   const unlock = await lockFolder(settings.dataFolder)
-  const [{ PGlite }, { drizzle }, { migrate }] = await Promise.all([
+  const [{ PGlite }, { drizzle }] = await Promise.all([
     import('@electric-sql/pglite'),
     import('drizzle-orm/pglite'),
-    import('drizzle-orm/pglite/migrator'),
   ])
   const client = await PGlite.create(folder, {
     parsers: { [wideNumbers.int8]: Number, [wideNumbers.numeric]: Number },
   })
-  const migrating = drizzle(client, options)
+  const parsers = Object.fromEntries(times.map((type) => [type, asText]))
+  const run =
+    (on: Pick<typeof client, 'query'>): Line['run'] =>
+    ({ text }, values) =>
+      on.query(text, values, { parsers })
+  const db = onLine(drizzle(client, options), {
+    run: run(client),
+    begin: (work) =>
+      // Queries are all that drizzle asks of it.
+      client.transaction((own) =>
+        work(onLine(drizzle(own as unknown as typeof client, options), { run: run(own) })),
+      ),
+  })
   try {
-    await refuseOtherVersion(migrating, migrations)
-    await migrate(migrating, migrations)
+    await migrate(db, migrations, takeovers)
   } catch (error) {
     await client.close()
     unlock()
@@ -103,19 +91,6 @@ async function connectEmbedded(): Promise<Connection> {
     setInterval(() => watchRoom().catch((error) => logError('the database', error)), 1000),
   ]
   for (const timer of tidying) timer.unref()
-  const parsers = Object.fromEntries(times.map((type) => [type, asText]))
-  const run =
-    (on: Pick<typeof client, 'query'>): Line['run'] =>
-    ({ text }, values) =>
-      on.query(text, values, { parsers })
-  const db = onLine(migrating, {
-    run: run(client),
-    begin: (work) =>
-      // Queries are all that drizzle asks of it.
-      client.transaction((own) =>
-        work(onLine(drizzle(own as unknown as typeof client, options), { run: run(own) })),
-      ),
-  })
   return {
     db,
     async listen(channel, hear) {
@@ -134,11 +109,10 @@ function giveUpAfter(silence: number, client: ClientBase) {
   stream.setTimeout(silence, () => stream.destroy(new Error('no answer')))
 }
 
-async function connectServer(patience: number): Promise<Connection> {
-  const [{ default: pg }, { drizzle }, { migrate }] = await Promise.all([
+async function connectServer(takeovers: Takeovers, patience: number): Promise<Connection> {
+  const [{ default: pg }, { drizzle }] = await Promise.all([
     import('pg'),
     import('drizzle-orm/node-postgres'),
-    import('drizzle-orm/node-postgres/migrator'),
   ])
   for (const type of Object.values(wideNumbers)) pg.types.setTypeParser(type, Number)
   // A server that vanished without a word is noticed by what doesn't answer.
@@ -154,6 +128,9 @@ async function connectServer(patience: number): Promise<Connection> {
   }
   const pool = new pg.Pool({ ...server, max: 20, onConnect, connectionTimeoutMillis: patience })
   pool.on('error', (error) => closed || logError('the database', error))
+  // An update takes as long as it takes.
+  const patient = new pg.Pool({ ...server, max: 1, idleTimeoutMillis: 0 })
+  patient.on('error', () => {})
   const types = {
     getTypeParser: (type: number, format?: 'text') =>
       times.includes(type) ? asText : pg.types.getTypeParser(type, format),
@@ -169,8 +146,8 @@ async function connectServer(patience: number): Promise<Connection> {
       known.set(client, onLine(drizzle(client, options), { run: run(client) }))
     return known.get(client)!
   }
-  async function begin<T>(work: (db: Db) => Promise<T>) {
-    const client = await pool.connect()
+  async function begin<T>(on: typeof pool, work: (db: Db) => Promise<T>) {
+    const client = await on.connect()
     /** A connection on which no one knows what is open is closed. */
     let unclear = true
     try {
@@ -187,18 +164,15 @@ async function connectServer(patience: number): Promise<Connection> {
       client.release(unclear)
     }
   }
-  const db = onLine(drizzle(pool, options), { run: run(pool as never), begin })
-  // A migration takes as long as it takes.
-  const migrating = new pg.Client(server)
-  await migrating.connect()
+  const dbOf = (on: typeof pool) =>
+    onLine(drizzle(on, options), { run: run(on as never), begin: (work) => begin(on, work) })
+  const db = dbOf(pool)
   try {
-    // Several processes start at once; one migrates, the others wait for it.
-    await migrating.query('select pg_advisory_lock(9944)')
-    const own = drizzle(migrating, options)
-    await refuseOtherVersion(own, migrations)
-    await migrate(own, migrations)
+    // Several processes start at once; one brings the database up to date, the others wait for it.
+    await patient.query('select pg_advisory_lock(9944)')
+    await migrate(dbOf(patient), migrations, takeovers)
   } finally {
-    await migrating.end()
+    await patient.end()
   }
 
   const hearers = new Map<string, ((payload: string) => void)[]>()

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { settings } from '../settings'
 import { connect, readRows, type Db } from './connection'
+import type { Takeovers } from './migrate'
 
 /** Of 8 kB: a few megabytes, whatever a table holds. */
 const pagesAtOnce = 200
@@ -50,12 +51,12 @@ const goOnCounting = (db: Db) =>
     end loop; end $$`)
 
 /** Copies the embedded database into an empty one on a PostgreSQL server; answers how many rows. */
-export async function moveDatabase(address: string) {
+export async function moveDatabase(address: string, takeovers: Takeovers = {}) {
   settings.databaseUrl = ''
-  const from = await connect()
+  const from = await connect(takeovers)
   try {
     settings.databaseUrl = address
-    const to = await connect()
+    const to = await connect(takeovers)
     try {
       const tables = await tablesOf(to.db)
       const hasPeople = async (db: Db) =>

@@ -2,7 +2,8 @@ import { fillPlaceholders, getTableName, sql, type QueryWithTypings, type SQL } 
 import { PgDialect } from 'drizzle-orm/pg-core'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import type { PgTable } from 'drizzle-orm/pg-core'
-import { lineOf, options, type Db } from './connection'
+import { options, type Db } from './connection'
+import { lineOf } from './line'
 
 interface Query<Rows> {
   execute(values: Record<string, unknown>): Promise<Rows>

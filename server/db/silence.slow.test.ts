@@ -39,7 +39,7 @@ test.skipIf(!database)(
     process.env.DATABASE_URL = Object.assign(url, { port: String(port) }).href
     const { connect } = await import('./connection')
     const { transaction } = await import('./transaction')
-    const { db, close } = await connect(1000)
+    const { db, close } = await connect({}, 1000)
     const ask = (seconds = 0) => db.execute(sql`select pg_sleep(${seconds})`)
 
     await expect(ask(5)).rejects.toThrow()

@@ -1,7 +1,8 @@
 import { sql } from 'drizzle-orm'
 import { logError } from '../log'
 import { CountedRefusal, Refusal } from '../refusal'
-import { lineOf, type Db } from './connection'
+import type { Db } from './connection'
+import { lineOf } from './line'
 
 /** Two waited for each other, or both made what there can be only one of: the later one looks again. */
 const restarted = new Set(['40P01', '40001', '23505'])

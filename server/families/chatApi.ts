@@ -7,7 +7,7 @@ import { openTalk } from '../domain/chat/talks'
 import { memberOf } from '../domain/chat/who'
 
 export default answer(chatApi, {
-  doGetChatObject: ({ needContactId }, { caller, db }) => openTalk(db, caller, needContactId),
+  doGetChatObject: (wish, { caller, db }) => openTalk(db, caller, wish),
   async doGetChatMessages({ chatObjectId, before, after, limit }, { caller, db }) {
     await memberOf(db, caller, chatObjectId)
     return { list: await messagesOf(db, chatObjectId, { before, after, limit }) }

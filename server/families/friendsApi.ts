@@ -4,6 +4,7 @@ import { albumPermissionCode, albumPermissionsOf, relationOf } from '@contract/r
 import { answer } from '../answer'
 import { now } from '../clock'
 import { opinion } from '../db/schema'
+import { bar } from '../domain/chat/talks'
 import { startFollowing, stopFollowing } from '../domain/people/follows'
 import {
   candidates,
@@ -53,8 +54,7 @@ export default answer(friendsApi, {
   async cancelFollowUser({ friendUserId }, { caller, db }) {
     await stopFollowing(db, caller.userId, friendUserId)
   },
-  addBlacklist: ({ friendId }, { caller, db }) =>
-    groups.settle(db, caller.userId, friendId, { black: true }),
+  addBlacklist: ({ friendId }, { caller, db }) => bar(db, caller, friendId),
   deleteBlacklist: ({ friendId }, { caller, db }) =>
     groups.settle(db, caller.userId, friendId, { black: false }),
   async doGetMyFansHome(_, { caller, db }) {

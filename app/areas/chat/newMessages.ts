@@ -16,11 +16,11 @@ export function announceMessages() {
   if (signedIn()) void countUnread()
   onConnected(countUnread)
   onFrame((frame) => {
-    const { chatObjectId, sendUserId, sendUserName, messageType, message } = frame
+    const { chatObjectId, sendUserName, messageType, message } = frame
     if (!isNews(frame) || performance.now() - (told.get(chatObjectId) ?? -Infinity) < pause) return
     const { chatType } = inWords(frame as { chatType?: number }, { chatType: chatTypes })
     const places: Record<ChatType, { list: string; room: string } | undefined> = {
-      private: { list: 'pages/chat/chatList', room: `/pages/chat/groupchat?id=${sendUserId}` },
+      private: { list: 'pages/chat/chatList', room: `/pages/chat/groupchat?talk=${chatObjectId}` },
       group: { list: 'pages/chat/grouplist', room: `/pages/chat/safegroupchat?id=${chatObjectId}` },
       team: undefined,
     }

@@ -12,6 +12,7 @@ import {
   shown,
   text,
   word,
+  yesNo,
   type Kind,
   type RouteRow,
 } from '@/shell/rows'
@@ -19,6 +20,9 @@ import {
 const item = recordInWords<ForwardItem>({ type: messageTypes })
 const items: Kind<ForwardItem[]> = (value) =>
   Array.isArray(value) ? value.map((one) => item(one)!) : undefined
+
+/** A talk out of a list, or the one with somebody: `asShop` for the shop for which the user sells. */
+const talk = { talk: maybe(text), id: maybe(text), asShop: maybe(yesNo) }
 
 export const chatRoutes = {
   'pages/chat/chatList': {
@@ -73,14 +77,14 @@ export const chatRoutes = {
   },
   'pages/chat/groupchat': {
     screen: () => shown(import('./screens/PrivateRoom.vue'), { form: 'talk' }),
-    query: { id: text },
+    query: talk,
     buttons: [{ text: '投诉' }],
     shape: 'chat',
     noKeyboardBar: true,
   },
   'pages/chat/groupchats': {
     screen: () => shown(import('./screens/PrivateRoom.vue'), { form: 'contact' }),
-    query: { id: text },
+    query: talk,
     buttons: [{ text: '投诉' }],
     shape: 'chat',
     noKeyboardBar: true,
@@ -129,7 +133,7 @@ export const chatRoutes = {
   },
   'pages/chat/chat': {
     screen: () => shown(import('./screens/PrivateRoom.vue'), { form: 'simple' }),
-    query: { id: text },
+    query: talk,
     buttons: [{ text: '投诉' }],
     shape: 'chat',
     noKeyboardBar: true,

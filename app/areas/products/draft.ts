@@ -135,6 +135,22 @@ export function setCount(stock: Stock, size: Size, colour: string, count: string
   stock[keyOf(size)] = { ...row, [colour]: { ...row?.[colour], count } }
 }
 
+/** Counts of `mine` that were made beside another stock than the one of `now` are to be made anew. */
+export function countedBeside(mine: Stock, now: Stock): Stock {
+  const cells = Object.values(now).flatMap((row) => Object.values(row))
+  const loaded = new Map(cells.map((cell) => [cell.loaded?.skuId, cell.count]))
+  const holds = (cell: StockCell) =>
+    !cell.loaded || loaded.get(cell.loaded.skuId) === cell.loaded.count
+  const rowOf = (row: Stock[string]) =>
+    Object.fromEntries(
+      Object.entries(row).map(([colour, cell]) => [
+        colour,
+        holds(cell) ? cell : { ...cell, count: cell.loaded!.count },
+      ]),
+    )
+  return Object.fromEntries(Object.entries(mine).map(([size, row]) => [size, rowOf(row)]))
+}
+
 /** How many there are of each colour in each size. */
 export const stockRows = ({
   colours,

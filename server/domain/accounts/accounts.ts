@@ -142,6 +142,14 @@ export async function leftAmong(db: Db, ids: string[]) {
   return rows.map(({ id }) => id)
 }
 
+export async function namesOf(db: Db, ids: string[]) {
+  const rows = await db
+    .select({ id: account.id, name: account.name })
+    .from(account)
+    .where(inArray(account.id, ids))
+  return (userId: string) => rows.find(({ id }) => id === userId)?.name ?? ''
+}
+
 /** When an account that asked for it is erased. */
 export const removedAt = (asked: Date) => workingDaysAfter(asked, 2)
 

@@ -8,7 +8,7 @@ import { eachAlone, transaction } from '../../db/transaction'
 import { forgetUnnamedFiles } from '../../media/unnamed'
 import { askFirst, CountedRefusal, Refusal, refuse } from '../../refusal'
 import { endSessionsOf } from '../../sessions'
-import { changeAccount, removedAt } from './accounts'
+import { changeAccount, lockedPerson, removedAt } from './accounts'
 import { leavings } from './leaving'
 
 /** Why an account can't go yet; one line a subject. */
@@ -25,6 +25,8 @@ async function tiesOf(db: Db, userId: string) {
 export async function askRemoval(db: Db, userId: string, agreed?: string) {
   for (const { settle } of leavings.values()) await settle?.(db, userId)
   const refusal = await transaction(db, async (part) => {
+    // Whoever begins something with them meanwhile waits, and hears that they have gone.
+    await lockedPerson(part, userId)
     const questions: string[] = []
     for (const { close } of leavings.values()) questions.push((await close?.(part, userId)) || '')
     if (agreed !== undefined)

@@ -9,7 +9,7 @@ import { notice, post as postTable, sku, space, warehouseStock } from '../../db/
 import { newId } from '../../ids'
 
 const { people, db } = await testServer()
-const { countOldRows } = await import('../../start')
+const { emptyOldPlaces } = await import('../products/places')
 const { transaction } = await import('../../db/transaction')
 
 type Goods = ReturnType<typeof goodsOf>
@@ -130,8 +130,6 @@ test('pieces of an order that is closed come back, also where their size was tak
 
 test('a post that comes to the mall or into a space again is sold there as it is now', async () => {
   const { seller, buyer } = await people({ seller: {}, buyer: {} })
-  const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }
-  await seller.post('/api/shoppingMall/setCommissionProportion', rates)
   const goods = goodsOf(seller)
   const post = await goods.publish(five)
   const listed = await goods.list(post, 199)
@@ -160,12 +158,12 @@ test('a post that comes to the mall or into a space again is sold there as it is
   const front = await buyer.get('/api/shoppingMall/doGetProductList', shop)
   expect(front.data.list).toMatchObject([{ content: '羊绒连衣裙', price: '359', tagPrice: '399' }])
   expect(await goods.counts('mall', listed)).toEqual(changed)
-  // Partners pay what was typed on the mall, else what the rate says of the new price.
+  // What was typed for partners on the mall stays.
   const sizes = await db.select().from(sku).where(eq(sku.productId, listed))
   expect(Object.fromEntries(sizes.map((size) => [size.color, size.partnerPrice]))).toEqual({
     红: 15_000,
-    黑: 28_720,
-    白: 28_720,
+    黑: null,
+    白: null,
   })
 })
 
@@ -366,7 +364,7 @@ test('an older database opens with one count for both sides, the smaller one, an
 
   const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
   await run(migrations.find(({ sql: texts }) => texts.join().includes('join_pieces'))!.sql)
-  await countOldRows(db)
+  await transaction(db, emptyOldPlaces)
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 2 })
   await closeOrder(seller, ordered.orderId!)
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 5 })

@@ -263,14 +263,36 @@ test('a bill of before the update follows the rules where its sums are theirs', 
   await seller.post('/api/freightTemplateApi/addFreightTemplate', rule)
   const { id: buyId } = await addCustomer(seller)
   const { id: orderId } = await written(seller, [1], buyId)
-  const opened = async (freight: number, price: number) => {
+  const taken = async (freight: number, price: number) => {
     await db.update(salesBill).set({ freight, terms: null, typedFreight: null })
-    await db.update(salesBillLine).set({ price, typed: null, weight: null, pieces: null })
+    await db.update(salesBillLine).set({ price, typed: true, weight: '', pieces: 1 })
+    const { agreeOnFormerBills } = await import('./formerBills')
+    await agreeOnFormerBills(db)
     const { data: bill } = await seller.get(`${own}/doGetOrderDetail`, { orderId })
     return [bill.typedFreight, bill.goodsList[0]!.typedPrice, bill.agreed.terms.rule?.firstFreight]
   }
-  expect(await opened(1000, 15900)).toEqual([null, null, '10'])
-  expect(await opened(1200, 5000)).toEqual(['12', '50', '10'])
+  expect(await taken(1000, 15900)).toEqual([null, null, '10'])
+  expect(await taken(1200, 5000)).toEqual(['12', '50', '10'])
+})
+
+test('a bill follows its sizes and colours, whatever they are called by now', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  // 红 S, 红 M, 黑 S, 黑 M: the seller finds that the sizes were one off.
+  const { id: orderId } = await written(seller, [0, 2, 0, 0])
+  const [s, m] = seller.products[0]!.skus.map(({ id }) => id)
+  const rename = (id = '', names: { size?: string; color?: string }) =>
+    db.update(sku).set(names).where(eq(sku.id, id))
+  await rename(m, { size: 'L' })
+  await rename(s, { size: 'M' })
+  const billed = async () => {
+    const { goodsList } = (await seller.get(`${own}/doGetOrderDetail`, { orderId })).data
+    return goodsList.map(({ color, sizeList }) =>
+      [color, ...sizeList.map(({ size, num }) => `${size} ${num}`)].join(' '),
+    )
+  }
+  expect(await billed()).toEqual(['红 M 0 L 2'])
+  for (const id of [s, m]) await rename(id, { color: '玫红' })
+  expect(await billed()).toEqual(['玫红 M 0 L 2'])
 })
 
 test('a company and its staff write in one book', async () => {

@@ -124,9 +124,9 @@ test('a phone that sends faster than any person is stopped, and nobody else', as
 test('two people have one conversation, and staff speak in it as their company', async () => {
   const { shop, buyer } = await people({ shop: { account: { sysLevel: '0' } }, buyer: {} })
   const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
-  const open = async (one: Person, other: Person) =>
-    (await one.post('/api/chatApi/doGetChatObject', { needContactId: other.id })).data
-  const [mine, theirs] = await Promise.all([open(buyer, shop), open(clerk, buyer)])
+  const open = async (one: Person, other: Person, asShop = false) =>
+    (await one.post('/api/chatApi/doGetChatObject', { needContactId: other.id, asShop })).data
+  const [mine, theirs] = await Promise.all([open(buyer, shop), open(clerk, buyer, true)])
   expect(theirs).toMatchObject({
     chatObjectId: mine.chatObjectId,
     userId: shop.id,
@@ -201,6 +201,21 @@ test('whoever was barred reaches nobody any more by messages or new groups, and 
   await expect.poll(phones[1].heard).toContain('订单已发')
 })
 
+test('whom staff bar reaches their company no more, until its head lifts that', async () => {
+  const { shop, fan } = await people({ shop: { account: { sysLevel: '0' } }, fan: {} })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
+  const asked = await fan.post('/api/chatApi/doGetChatObject', { needContactId: shop.id })
+  const [phone, boss] = await Promise.all([phoneOf(fan), phoneOf(shop)])
+  await clerk.post('/api/friendsApi/addBlacklist', { friendId: fan.id })
+  phone.say(asked.data.chatObjectId, '骗子')
+  await expect.poll(() => phone.frames.at(-1)?.message).toBe('对方未接收该消息')
+  const { data } = await shop.get('/api/friendsApi/doGetMyFriendList', { type: '2' })
+  expect(data.blacklist.map(({ followUserId }) => followUserId)).toEqual([fan.id])
+  await shop.post('/api/friendsApi/deleteBlacklist', { friendId: fan.id })
+  phone.say(asked.data.chatObjectId, '对不起')
+  await expect.poll(boss.heard).toEqual(['对不起'])
+})
+
 test('the list of groups tells the last message and what is unread', async () => {
   const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
   const group = await groupOf(anna, ben)
@@ -210,7 +225,7 @@ test('the list of groups tells the last message and what is unread', async () =>
   const { data } = await ben.get('/api/teamChatApi/doGetMyCreateTeamChatList', {
     createUserId: anna.id,
   })
-  const row = { teamId: group, teamName: 'anna的群聊', num: 2, readNum: 2 }
+  const row = { teamId: group, teamName: 'anna的群聊', num: 2, readNum: 1 }
   expect(data.list).toMatchObject([{ ...row, sendName: 'anna', lastMessage: 'hello', lastType: 1 }])
   expect((await anna.get('/api/teamChatApi/doGetMyTeamChatList')).data.list[0]!.readNum).toBe(0)
 })

@@ -6,6 +6,7 @@ import { account, chat, chatMember, pushSubscription, team } from '../../db/sche
 import { logError } from '../../log'
 import { sendPush, type Notice } from '../../push/push'
 import { isStaffOf } from '../people/belonging'
+import { isInner } from './who'
 
 /** In milliseconds: who looks at the conversation has read it by then. */
 const patience = 3000
@@ -58,7 +59,7 @@ async function send(db: Db, chatId: string, { first, newest }: Said) {
     cross join lateral (
       select ${chatMember.userId} as id
       union select ${account.id} from ${account}
-        where ${isStaffOf(chatMember.userId)}
+        where ${isStaffOf(chatMember.userId)} and not ${isInner}
     ) reader
     join ${pushSubscription} on ${pushSubscription.userId} = reader.id
     where ${chatMember.chatId} = ${chatId} and ${chatMember.userId} <> ${sendUserId}
@@ -70,7 +71,7 @@ async function send(db: Db, chatId: string, { first, newest }: Said) {
   const line = lineOfMessage(Number(messageType), message) || '[货品]'
   const inGroup = { title: group, text: `${name}：${line}` }
   const notices: Record<ChatType, Notice> = {
-    private: { title: name, text: line, open: `/pages/chat/groupchat?id=${sendUserId}` },
+    private: { title: name, text: line, open: `/pages/chat/groupchat?talk=${chatId}` },
     group: { ...inGroup, open: `/pages/chat/safegroupchat?id=${chatId}` },
     team: { ...inGroup, open: `/pages/team/teamChat?id=${chatId}` },
   }

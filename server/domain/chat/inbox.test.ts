@@ -9,6 +9,7 @@ const { notify } = await import('../../notices')
 const { opinion } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { changeAccount } = await import('../accounts/accounts')
+const { changeColleague } = await import('./members')
 const { eraseRemovedAccounts } = await import('../accounts/removal')
 const phoneOf = (one: Person) => chatPhone(one, Number(new URL(origin).port))
 const talkOf = async (one: Person, other: Person): Promise<string> =>
@@ -168,4 +169,70 @@ test('a message to 300 fans arrives once with its pictures, and answers are not 
   expect(await historyOf()).toHaveLength(1)
   await forget(anna!, record!.historyId)
   expect(await historyOf()).toEqual([])
+})
+
+test('whoever is hired keeps their own talks, and what a company writes to one of its people is for those two', async () => {
+  const made = await people({
+    boss: { account: { sysLevel: '0' } },
+    seller: {},
+    buyer: {},
+    mary: { account: { shopType: '0' } },
+  })
+  const { boss, seller, buyer, mary } = made
+  const { tom } = await people({ tom: { account: { sysLevel: '88', companyId: boss.id } } })
+  const [own, withBoss] = [await talkOf(mary, seller), await talkOf(mary, boss)]
+  const customers = await talkOf(buyer, boss)
+  const phones = await Promise.all([boss, seller, buyer, tom].map(phoneOf))
+  const [b, s, c, t] = phones as [
+    (typeof phones)[0],
+    (typeof phones)[0],
+    (typeof phones)[0],
+    (typeof phones)[0],
+  ]
+  c.say(customers, '有货吗')
+  // A process knows who hears this talk from before she was hired.
+  b.say(withBoss, '欢迎')
+  await expect.poll(t.heard).toEqual(['有货吗', '欢迎'])
+
+  const hired = { shopType: '1', sysLevel: '88', companyId: boss.id, jumpShopId: boss.id }
+  await changeAccount(db, mary.id, hired)
+  await changeColleague(db, boss.id, mary.id)
+  const m = await phoneOf(mary)
+  s.say(own, '已发货')
+  b.say(withBoss, '你的工资这个月扣500')
+  await expect.poll(m.heard).toHaveLength(2)
+  const listOf = async (one: Person) => {
+    const { data } = await one.get('/api/chatApi/doGetMessageList')
+    return data.list
+      .map(({ username, lastText, readNum, asCompany }) => [username, lastText, readNum, asCompany])
+      .sort()
+  }
+  const customersTalk = ['buyer', '有货吗', 1, true]
+  expect(await listOf(mary)).toEqual([
+    ['boss', '你的工资这个月扣500', 2, false],
+    customersTalk,
+    ['seller', '已发货', 1, false],
+  ])
+  expect(await badgesOf(mary)).toEqual([4, 4])
+  expect(await listOf(tom)).toEqual([customersTalk])
+  expect(await badgesOf(tom)).toEqual([1, 1])
+  expect(t.heard()).toEqual(['有货吗', '欢迎'])
+  const read = await tom.get('/api/chatApi/doGetChatMessages', { chatObjectId: withBoss })
+  expect(read.msg).toBe('您不在该聊天中')
+
+  // She answers each as who she is there.
+  for (const chatObjectId of [own, withBoss, customers]) m.say(chatObjectId, '好的')
+  const answered = () =>
+    b.frames
+      .filter(({ message }) => message === '好的')
+      .map(({ chatObjectId, sendUserId }) => [chatObjectId, sendUserId])
+  await expect.poll(answered).toEqual([
+    [withBoss, mary.id],
+    [customers, boss.id],
+  ])
+  await expect.poll(() => s.frames.at(-1)).toMatchObject({ message: '好的', sendUserId: mary.id })
+  // What she has read the boss hasn't.
+  m.send({ jsonType: 2, chatObjectId: withBoss, id: 3, receiveUserId: mary.id })
+  await expect.poll(async () => (await listOf(mary))[0]).toEqual(['boss', '好的', 0, false])
+  expect(await listOf(boss)).toContainEqual(['mary', '好的', 1, false])
 })

@@ -1,4 +1,4 @@
-import { and, desc, eq, isNotNull, sql } from 'drizzle-orm'
+import { and, desc, eq, sql } from 'drizzle-orm'
 import type { ChatConversation } from '@contract/families/chatApi'
 import { messageTypes } from '@contract/rules/chat'
 import { now, timeText } from '../../clock'
@@ -10,48 +10,60 @@ import { account, chat, chatMember, message, opinion } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { unreadNotices } from '../../notices'
-import { memberOf, seat, seatsOf } from './who'
+import { identities, isSeatOf, memberOf, seat, seatsOf } from './who'
+
+const unreadInTalk = sql`${chatMember.lastPlace} - ${chatMember.readPlace}`
 
 /** The other one of the two in a talk. */
-const partnerOf = (userId: string) => sql`case split_part(${chat.pair}, ':', 1)
-  when ${userId} then split_part(${chat.pair}, ':', 2) else split_part(${chat.pair}, ':', 1) end`
+const partner = sql`case split_part(${chat.pair}, ':', 1)
+  when ${chatMember.userId} then split_part(${chat.pair}, ':', 2) else split_part(${chat.pair}, ':', 1) end`
 
 /** The talks of the list, or those that began with a message to many; the liveliest first. */
 export async function talksOf(
   db: Db,
-  { shopId }: Caller,
+  caller: Caller,
   mass: boolean,
   { limit = 100, offset = 1 }: PageWish = {},
 ): Promise<ChatConversation[]> {
+  const { userId, shopId } = caller
   const since = mass ? chatMember.massTime : chatMember.lastTime
   const latest = mass
     ? sql`greatest(${chatMember.massTime}, ${chatMember.lastTime}) desc`
     : sql`${chatMember.lastTime} desc nulls last`
-  const mine = db
-    .select({
-      chatId: chatMember.chatId,
-      lastPlace: chatMember.lastPlace,
-      unread: sql<number>`${chatMember.lastPlace} - ${chatMember.readPlace}`.as('unread'),
-    })
-    .from(chatMember)
-    .where(and(eq(chatMember.userId, shopId), isNotNull(since)))
-    .orderBy(latest, desc(chatMember.chatId))
-    .limit(limit)
-    .offset((offset - 1) * limit)
-    .as('mine')
+  const order = sql`${latest}, ${chatMember.chatId} desc`
+  // Own talks and those of a company stand each in the order of an index.
+  const listed = sql`(
+    select ${chatMember}.* from unnest(${sql.param(identities(caller))}::text[]) me (id)
+    cross join lateral (
+      select * from ${chatMember}
+      where ${chatMember.userId} = me.id and ${isSeatOf(userId, shopId)} and ${since} is not null
+      order by ${order} limit ${limit * offset}
+    ) ${chatMember}
+    order by ${order} limit ${limit} offset ${(offset - 1) * limit}
+  ) ${chatMember}`
   const rows = await db
-    .select({ chatId: mine.chatId, unread: mine.unread, other: account, last: message })
-    .from(mine)
-    .innerJoin(message, and(eq(message.chatId, mine.chatId), eq(message.place, mine.lastPlace)))
-    .innerJoin(chat, eq(chat.id, mine.chatId))
+    .select({
+      chatId: chat.id,
+      speaker: sql<string>`${chatMember.userId}`,
+      unread: sql<number>`${unreadInTalk}`,
+      other: account,
+      last: message,
+    })
+    .from(listed)
+    .innerJoin(
+      message,
+      sql`${message.chatId} = ${chatMember.chatId} and ${message.place} = ${chatMember.lastPlace}`,
+    )
+    .innerJoin(chat, eq(chat.id, message.chatId))
     // Somebody who has given up their account is no member any more; the messages stay.
-    .innerJoin(account, eq(account.id, partnerOf(shopId)))
-    .orderBy(desc(message.time), desc(mine.chatId))
-  return rows.map(({ chatId, unread, other, last }) => ({
+    .innerJoin(account, eq(account.id, partner))
+    .orderBy(desc(message.time), desc(chat.id))
+  return rows.map(({ chatId, speaker, unread, other, last }) => ({
     chatObjectId: chatId,
     needContactId: other.id,
     head: other.head,
     username: other.name,
+    asCompany: speaker !== userId,
     time: timeText(last.time),
     lastType: last.type,
     lastText: last.type === messageTypes.text ? last.body : '',
@@ -71,13 +83,12 @@ export async function takeOff(db: Db, caller: Caller, chatId: string, mass: bool
     .where(and(eq(chatMember.chatId, chatId), eq(chatMember.userId, userId)))
 }
 
-const unreadInTalk = sql`${chatMember.lastPlace} - ${chatMember.readPlace}`
 const countUnread = preparedSql<{ talks: number; mass: number; groups: number }>(sql`
   select talks, mass, groups from (
     select coalesce(sum(${unreadInTalk}), 0)::int talks,
       coalesce(sum(${unreadInTalk}) filter (where ${chatMember.massTime} is not null), 0)::int mass
     from ${chatMember}
-    where ${chatMember.userId} = ${given('shopId')} and ${chatMember.lastPlace} > ${chatMember.readPlace}
+    where ${isSeatOf(given('userId'), given('shopId'))} and ${chatMember.lastPlace} > ${chatMember.readPlace}
   ) in_talks, (
     select coalesce(sum(${chat.lastPlace} - ${seat.readPlace}), 0)::int groups
     from ${seatsOf(given('userId'), given('shopId'))}

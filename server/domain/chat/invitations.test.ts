@@ -6,7 +6,8 @@ import { testServer } from '../../../tests/server'
 import { chat, chatMember } from '../../db/schema'
 
 const { people, origin, db, codeOf, concurrent } = await testServer()
-const { countOldRows } = await import('../../start')
+const { transaction } = await import('../../db/transaction')
+const { endFormerSeats } = await import('./settings')
 const ended = '该邀请已失效，请联系群主'
 
 /** An owner and a member in a group, whose cards are `own` and `theirs`, and somebody outside. */
@@ -151,7 +152,7 @@ test('who was dismissed is out of the company’s groups, and no card of its own
     { ...seat, chatId: groups[0]!, joinTime: new Date(0) },
     { ...seat, chatId: groups[1]!, joinTime: new Date() },
   ])
-  await countOldRows(db)
+  await transaction(db, endFormerSeats)
   const seats = await db.select().from(chatMember).where(eq(chatMember.userId, clerk.id))
   expect(seats.map(({ chatId }) => chatId).toSorted()).toEqual(groups.slice(1).toSorted())
 })

@@ -5,19 +5,15 @@ import { invitationEnded } from '@contract/rules/shareLinks'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { chatMember, groupRemoval, staffMember, team } from '../../db/schema'
-import { takeTurns } from '../../db/transaction'
 import { found, refuse } from '../../refusal'
-import { allowed, takeIn } from './members'
-import { identities, memberOf, teamOf } from './who'
+import { allowed, oneByOne, takeIn } from './members'
+import { identities, memberOf, membershipOf, teamOf } from './who'
 
 /** A group chat or a team. */
 const groupWith = async (db: Db, id: string) => {
   const [row] = await db.select().from(team).where(eq(team.id, id))
   return row
 }
-
-/** Nobody joins a group while others are removed from it, or while rights to invite change. */
-export const oneByOne = (db: Db, teamId: string) => takeTurns(db, `group ${teamId}`)
 
 /** The key of the caller's own invitations into a group. */
 export async function invitationTo(db: Db, caller: Caller, teamId: string) {
@@ -93,9 +89,8 @@ export async function groupShared(
   const group = await groupWith(db, id)
   if (!group) return null
   const { name, head } = group
-  const mine = and(eq(chatMember.chatId, id), eq(chatMember.userId, viewer.userId))
   const members = await db.$count(chatMember, eq(chatMember.chatId, id))
-  const joined = (await db.$count(chatMember, mine)) > 0
+  const joined = !!(await membershipOf(db, viewer, id))
   const invited = await letsIn(db, viewer, id, key)
   return { ownerId: '', name, head, goods: [], members, joined, invited }
 }
@@ -108,6 +103,7 @@ export async function joinInvited(
   const { db, caller } = context
   found(await groupWith(db, teamId), '该群聊已解散')
   await oneByOne(db, teamId)
+  if (await membershipOf(db, caller, teamId)) return
   if (!(await letsIn(db, caller, teamId, key))) refuse(invitationEnded)
   await takeIn(context, teamId, [caller.userId])
 }

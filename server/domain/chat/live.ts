@@ -5,7 +5,7 @@ import { longestMessage, messageTypes } from '@contract/rules/chat'
 import { frameTypes } from '@contract/rules/frames'
 import type { Caller } from '../../context'
 import { bare } from '../../db/columns'
-import type { Connection, Db } from '../../db/connection'
+import { readRows, type Connection, type Db } from '../../db/connection'
 import { chat, chatMember } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
@@ -13,40 +13,45 @@ import { tellClosedNow } from './closedPhones'
 import { receive, storedFrame, type NewMessage } from './messages'
 import { isTooFast } from './pace'
 import { channel, startPassing, type Line } from './passing'
-import { identities } from './who'
+import { identities, isInner } from './who'
 
-/** The phones of this process, by everybody as whom they speak. */
+/** The phones of this process: by their owners, and those of a company's staff by the company. */
 const phones = new Map<string, Set<WebSocket>>()
+const staffOf = (companyId: string) => `staff ${companyId}`
 
-export function phoneOpened(phone: WebSocket, caller: Caller) {
-  for (const id of identities(caller)) phones.set(id, (phones.get(id) ?? new Set()).add(phone))
+export function phoneOpened(phone: WebSocket, { userId, shopId }: Caller) {
+  const hearsAs = userId === shopId ? [userId] : [userId, staffOf(shopId)]
+  for (const id of hearsAs) phones.set(id, (phones.get(id) ?? new Set()).add(phone))
   phone.on('close', () => {
-    for (const id of identities(caller)) {
+    for (const id of hearsAs) {
       phones.get(id)?.delete(phone)
       if (!phones.get(id)?.size) phones.delete(id)
     }
   })
 }
 
-/** The members of conversations, as of the change with that number. */
+/** Whose phones hear what is said in a conversation, as of the change of members with that number. */
 const known = new Map<string, { members: number; ids: Promise<string[]> }>()
 
 function idsOf(db: Db, chatId: string, members: number) {
   const before = known.get(chatId)
   if (before && before.members >= members) return before.ids
   if (known.size > 50_000) known.clear()
-  const ids = db
-    .select({ userId: chatMember.userId })
-    .from(chatMember)
-    .where(eq(chatMember.chatId, chatId))
-    .then((rows) => rows.map(({ userId }) => userId))
+  const ids = readRows<{ id: string; inner: boolean }>(
+    db,
+    sql`select ${chatMember.userId} as id, ${isInner} as inner from ${chatMember}
+      where ${chatMember.chatId} = ${chatId}`,
+  ).then((rows) => rows.flatMap(({ id, inner }) => (inner ? [id] : [id, staffOf(id)])))
   known.set(chatId, { members, ids })
   ids.catch(() => known.delete(chatId))
   return ids
 }
 
 async function deliver(db: Db, line: Line) {
-  const ids = 'to' in line ? line.to : await idsOf(db, line.chatId, line.members)
+  const ids =
+    'to' in line
+      ? line.to.flatMap((id) => [id, staffOf(id)])
+      : await idsOf(db, line.chatId, line.members)
   const here = new Set(ids.flatMap((id) => [...(phones.get(id) ?? [])]))
   if (!here.size) return
   const frame = line.frame ?? ('place' in line && (await storedFrame(db, line.chatId, line.place!)))
@@ -54,21 +59,25 @@ async function deliver(db: Db, line: Line) {
   for (const phone of here) if (phone.readyState === WebSocket.OPEN) phone.send(text)
 }
 
-/** Read marks, written together at most once a second: one by one they would be the database's main work. */
+/**
+ * Read marks, written together at most once a second: one by one they would be the database's main work. Each
+ * stays here until it is written.
+ */
 const reads = new Map<string, { chatId: string; userId: string; place: number }>()
 
 export async function writeReads(db: Db) {
-  const rows = [...reads.values()]
-  reads.clear()
-  if (!rows.length) return
+  const marks = new Map(reads)
+  if (!marks.size) return
   const statement = sql`
     update ${chatMember} set ${bare(chatMember.readPlace)} = least(told.place, ${chat.lastPlace})
-    from json_to_recordset(${JSON.stringify(rows)}::json) told("chatId" text, "userId" text, place bigint)
+    from json_to_recordset(${JSON.stringify([...marks.values()])}::json) told("chatId" text, "userId" text, place bigint)
     join ${chat} on ${chat.id} = told."chatId"
     where ${chatMember.chatId} = told."chatId" and ${chatMember.userId} = told."userId"
       and ${chatMember.readPlace} < least(told.place, ${chat.lastPlace})`
   // Another statement may stand in the way, as a message to many does: a transaction is tried anew.
   await transaction(db, (inside) => inside.execute(statement))
+  // One that has moved on meanwhile is another.
+  for (const [name, mark] of marks) if (reads.get(name) === mark) reads.delete(name)
 }
 
 let writing: ReturnType<typeof setTimeout> | undefined
@@ -79,7 +88,10 @@ function writeSoon(db: Db) {
     () => {
       writing = undefined
       written = Date.now()
-      writeReads(db).catch((error) => logError('read marks', error))
+      writeReads(db).catch((error) => {
+        logError('read marks', error)
+        writeSoon(db)
+      })
     },
     Math.max(20, written + 1000 - Date.now()),
   )
@@ -146,13 +158,13 @@ export async function heard(db: Db, phone: WebSocket, caller: Caller, frame: Hea
 }
 
 function noteRead(db: Db, caller: Caller, frame: Heard) {
-  const chatId = text(frame.chatObjectId)
+  const chatId = storable(frame.chatObjectId)
   const place = Number(frame.id)
-  if (!Number.isSafeInteger(place)) return
-  for (const userId of identities(caller)) {
-    const before = reads.get(`${chatId} ${userId}`)?.place ?? 0
-    reads.set(`${chatId} ${userId}`, { chatId, userId, place: Math.max(place, before) })
-  }
+  // Staff say whether they read it for their company.
+  const userId = text(frame.receiveUserId) || caller.userId
+  if (!Number.isSafeInteger(place) || !identities(caller).includes(userId)) return
+  const before = reads.get(`${chatId} ${userId}`)?.place ?? 0
+  reads.set(`${chatId} ${userId}`, { chatId, userId, place: Math.max(place, before) })
   writeSoon(db)
 }
 

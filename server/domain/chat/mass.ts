@@ -14,17 +14,17 @@ import { onErase } from '../accounts/leaving'
 import { fansAmong } from './members'
 import { frameOf, messageAt } from './messages'
 import { passOn } from './passing'
+import { pairOf } from './who'
 
 /** The most conversations that are held at once. */
 const atOnce = 500
 
 /** The talks of somebody with many others, begun where there is none. */
 async function talksWith(db: Db, one: string, others: string[]) {
-  const pairOf = (other: string) => [one, other].sort().join(':')
   const talks = others.map((other) => ({
     id: newId(),
     kind: 'private' as const,
-    pair: pairOf(other),
+    pair: pairOf(one, other),
   }))
   const made = await db.insert(chat).values(talks).onConflictDoNothing().returning()
   const members = made.flatMap(({ id, pair }) =>
@@ -34,7 +34,12 @@ async function talksWith(db: Db, one: string, others: string[]) {
   const rows = await db
     .select({ id: chat.id })
     .from(chat)
-    .where(inArray(chat.pair, others.map(pairOf)))
+    .where(
+      inArray(
+        chat.pair,
+        others.map((other) => pairOf(one, other)),
+      ),
+    )
   return rows.map(({ id }) => id)
 }
 
@@ -106,7 +111,9 @@ export async function sendToMany(
   const bodies = images.map((body) => ({ type: messageTypes.picture as number, body }))
   if (text.trim()) bodies.unshift({ type: messageTypes.text, body: text })
   if (!bodies.length) refuse('请输入群发内容或图片')
-  const fans = await fansAmong(db, caller, [...new Set(userIds)])
+  // The company may follow its staff, and has no talk with itself.
+  const others = userIds.filter((userId) => userId !== senderId)
+  const fans = await fansAmong(db, caller, [...new Set(others)])
   if (!fans.length) refuse('请选择信息接受人')
 
   const id = newId()

@@ -16,6 +16,7 @@ import {
   post,
   teamPost,
 } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
 import { employerOf } from '../people/belonging'
@@ -28,6 +29,7 @@ import {
   isKeeper,
   isOwner,
   memberOf,
+  pairOf,
   shownName,
   teamOf,
   type Member,
@@ -80,10 +82,11 @@ export const takePostsAlong = (db: Db, which?: SQL) =>
   db.delete(teamPost).where(
     and(
       which,
-      sql`not exists (select from ${chatMember}, ${post} join ${account} on ${account.id} = ${post.ownerId}
-        where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId}
-          and ${post.id} = ${teamPost.postId}
-          and ${chatMember.userId} in (${account.id}, ${employerOf()}))`,
+      sql`(not exists (select from ${chatMember}
+          where ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId} = ${teamPost.userId})
+        or not exists (select from ${post} join ${account} on ${account.id} = ${post.ownerId}
+          where ${post.id} = ${teamPost.postId}
+            and ${teamPost.userId} in (${account.id}, ${employerOf()})))`,
     ),
   )
 
@@ -139,6 +142,15 @@ async function countChange(db: Db, chatId: string) {
   return row!.members
 }
 
+/** Whoever begins or ends to work for a company reads their talk with it alone from now on. */
+export async function changeColleague(db: Db, companyId: string, userId: string) {
+  const [talk] = await db
+    .select({ id: chat.id })
+    .from(chat)
+    .where(eq(chat.pair, pairOf(companyId, userId)))
+  if (talk) await countChange(db, talk.id)
+}
+
 /** Tells open rooms that members, their rights or the group itself changed; they read it anew. */
 export async function tellChange({ db, later }: Writing, chatId: string) {
   const members = await countChange(db, chatId)
@@ -146,6 +158,9 @@ export async function tellChange({ db, later }: Writing, chatId: string) {
     passOn({ chatId, members, frame: { jsonType: 'groupChanged', chatObjectId: chatId } }),
   )
 }
+
+/** Nobody joins a group while it ends, while others are removed from it, or while rights to invite change. */
+export const oneByOne = (db: Db, teamId: string) => takeTurns(db, `group ${teamId}`)
 
 /**
  * Takes people into a group, also those who were once removed from it; those who are in it already stay
@@ -164,6 +179,8 @@ export async function takeIn(
         .where(inArray(account.id, userIds))
     : []
   if (!people.length) return
+  await oneByOne(db, teamId)
+  await teamOf(db, teamId)
   await db
     .delete(groupRemoval)
     .where(and(eq(groupRemoval.chatId, teamId), inArray(groupRemoval.userId, userIds)))

@@ -12,7 +12,7 @@ import { account, chat, chatMember, message } from '../../db/schema'
 import { newId } from '../../ids'
 import { tellClosed } from './closedPhones'
 import { passOn } from './passing'
-import { bars, identities, shownName } from './who'
+import { bars, highestFirst, isSeatOf, shownName } from './who'
 
 export interface NewMessage {
   chatId: string
@@ -32,7 +32,12 @@ interface Stored {
   head: string
 }
 
-const value = { chatId: given('chatId'), userId: given('userId'), time: given('time') }
+const value = {
+  chatId: given('chatId'),
+  userId: given('userId'),
+  shopId: given('shopId'),
+  time: given('time'),
+}
 
 const other = alias(chatMember, 'other')
 
@@ -42,17 +47,20 @@ const other = alias(chatMember, 'other')
  * other one has barred them.
  */
 const storeMessage = preparedSql<Stored>(sql`
-  with me as (
+  with speaker as (
+    select * from ${chatMember}
+    where ${chatMember.chatId} = ${value.chatId} and ${isSeatOf(value.userId, value.shopId)}
+    order by ${highestFirst(value.userId)} limit 1
+  ), me as (
     select ${chatMember.userId} as sender, ${shownName} as name, ${account.head}
-    from ${chatMember}
+    from speaker ${chatMember}
     join ${chat} on ${chat.id} = ${chatMember.chatId}
     join ${account} on ${account.id} = ${chatMember.userId}
-    where ${chatMember.chatId} = ${value.chatId} and ${chatMember.userId} in (${value.userId}, ${given('shopId')})
-      and not ${chatMember.muted} and (not ${chat.muted} or ${chatMember.role} <> '0')
+    where not ${chatMember.muted} and (not ${chat.muted} or ${chatMember.role} <> '0')
       and not (${chat.kind} = 'private' and exists (
         select from ${chatMember} ${other} where ${other.chatId} = ${chat.id}
-          and ${other.userId} <> ${chatMember.userId} and ${bars(other.userId, [value.userId, given('shopId')])}))
-    order by ${chatMember.userId} = ${value.userId} desc limit 1
+          and ${other.userId} <> ${chatMember.userId}
+          and ${bars(other.userId, [value.userId, chatMember.userId])}))
   ), next as (
     update ${chat} set ${bare(chat.lastPlace)} = ${chat.lastPlace} + 1 from me
     where ${chat.id} = ${value.chatId}
@@ -169,9 +177,9 @@ export async function storedFrame(db: Db, chatId: string, place: number) {
   return row && kept && frameOf(chatId, kept.kind, row)
 }
 
-/** A notice in the conversation that nobody wrote. It is no news to the caller, whose deed it tells. */
+/** A notice in the conversation that nobody wrote. It is no news to anybody who had read so far. */
 export async function say(
-  { db, later, caller }: Pick<Context, 'db' | 'later' | 'caller'>,
+  { db, later }: Pick<Context, 'db' | 'later'>,
   chatId: string,
   text: string,
 ) {
@@ -181,11 +189,10 @@ export async function say(
     .where(eq(chat.id, chatId))
     .returning({ place: chat.lastPlace, kind: chat.kind, members: chat.members })
   const { place, kind, members } = row!
-  const isSeat = and(eq(chatMember.chatId, chatId), inArray(chatMember.userId, identities(caller)))
   await db
     .update(chatMember)
     .set({ readPlace: place })
-    .where(and(isSeat, eq(chatMember.readPlace, place - 1)))
+    .where(and(eq(chatMember.chatId, chatId), eq(chatMember.readPlace, place - 1)))
   const said = { key: newId(), type: messageTypes.notice, body: text }
   const time = now()
   await db.insert(message).values({ chatId, place, senderId: '', ...said, time })

@@ -1,10 +1,12 @@
+import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { chatTextOf } from '@contract/rules/chat'
 import { chatPhone, groupOf, joinBy } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
-const { origin, people } = await testServer()
+const { db, origin, people } = await testServer()
+const { chatMember } = await import('../../db/schema')
 const phoneOf = (one: Person) => chatPhone(one, Number(new URL(origin).port))
 
 /** The words with which a phone was sent out of a group. */
@@ -63,6 +65,21 @@ test('who may change what in a group chat', async () => {
     createUserId: anna.id,
   })
   expect(data.list).toEqual([])
+})
+
+test('whoever joins while a group ends is in no group afterwards', async () => {
+  const guests = Array.from({ length: 12 }, (_, n) => [`guest${n}`, {}])
+  const { anna, ...others } = await people({ anna: {}, ...Object.fromEntries(guests) })
+  const teamId = await groupOf(anna!)
+  const { key } = (await anna!.get('/api/shareApi/doGetInvitation', { teamId })).data
+  const join = (one: Person) => one.post('/api/shareApi/joinGroup', { teamId, key })
+  const all = Object.values(others)
+  const [ended] = await Promise.all([
+    anna!.post('/api/teamApi/closeTeam', { teamId }),
+    ...all.map(join),
+  ])
+  expect(ended.code).toBe('0000000')
+  expect(await db.$count(chatMember, eq(chatMember.chatId, teamId))).toBe(0)
 })
 
 test('muting names everybody who is muted; an open room hears of it, and of its end', async () => {
@@ -125,6 +142,34 @@ test('staff find the groups of their company and those that they joined themselv
   const whose = async (teamId: string) =>
     (await clerk.get('/api/teamApi/doGetMyTeamDetail', { teamId })).data.userId
   expect([await whose(own), await whose(foreign)]).toEqual([shop.id, clerk.id])
+})
+
+test('staff keep the groups of their company by its role, and only its head ends or leaves them', async () => {
+  const { shop, eve } = await people({
+    shop: { account: { sysLevel: '0' }, follows: ['eve'] },
+    eve: {},
+  })
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: shop.id } } })
+  await clerk.post('/api/friendsApi/followUser', { friendUserId: shop.id })
+  // She was a member before she was hired.
+  const own = await groupOf(shop, clerk)
+  const foreign = await groupOf(eve, shop)
+  const rename = { teamId: own, teamName: '老客群' }
+  expect((await clerk.post('/api/teamApi/updateTeam', rename)).code).toBe('0000000')
+  expect((await clerk.post('/api/teamApi/closeTeam', { teamId: own })).msg).toBe(
+    '您没有权限进行此操作',
+  )
+
+  const members = async (teamId: string) =>
+    (await shop.get('/api/teamApi/doGetTeamPeopleList', { teamId })).data.list.length
+  await joinBy(eve, clerk, foreign)
+  const leave = (teamId: string) => clerk.post('/api/teamApi/exitTeam', { teamId })
+  // The answer was lost, so she taps again.
+  for (const _ of [1, 2]) await leave(foreign)
+  for (const _ of [1, 2]) await leave(own)
+  expect([await members(own), await members(foreign)]).toEqual([1, 2])
+  const sync = { teamId: foreign, isSync: true } as const
+  expect((await clerk.post('/api/teamApi/updateTeamSync', sync)).msg).toMatch('员工不能修改')
 })
 
 test('a search finds what was typed and never its markup', async () => {

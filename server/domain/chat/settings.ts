@@ -1,6 +1,7 @@
 import { and, eq, inArray, lte, ne, sql } from 'drizzle-orm'
 import type { teamAdministration, TeamDetail } from '@contract/families/teamApi'
 import type { Received } from '@contract/fields'
+import { refusalOf } from '@contract/rules/account'
 import { groupRoles, groupRules, type GroupRoleCode } from '@contract/rules/group'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
@@ -18,8 +19,17 @@ import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
-import { endInvitations, oneByOne } from './invitations'
-import { closeLeftPosts, mayRemove, sendOut, takePostsAlong, tellChange, wordFor } from './members'
+import { endInvitations } from './invitations'
+import {
+  changeColleague,
+  closeLeftPosts,
+  mayRemove,
+  oneByOne,
+  sendOut,
+  takePostsAlong,
+  tellChange,
+  wordFor,
+} from './members'
 import { faceOf, isKeeper, isOwner, memberOf, membershipOf, teamOf, type Member } from './who'
 
 const notAllowed = '您没有权限进行此操作'
@@ -176,6 +186,7 @@ async function leaveCompanyGroups(db: Db, staffId: string, companyId: string) {
     await shutOut({ db, later: laterIn(db) }, id, [staffId])
   }
   await takePostsAlong(db, eq(teamPost.userId, companyId))
+  await changeColleague(db, companyId, staffId)
 }
 
 /** An older version left people in the groups of a company that had dismissed them. */
@@ -191,15 +202,23 @@ export async function endFormerSeats(db: Db) {
     await shutOut({ db, later: laterIn(db) }, chatId, [userId])
 }
 
-/** Whoever isn't there any more has left: the first reply may have been lost. */
+/**
+ * Ends the own stay. Whoever isn't there any more has left: the first reply may have been lost. A company's
+ * stay only its head can end.
+ */
 export async function leaveGroup(
   context: Pick<Context, 'db' | 'later' | 'caller'>,
   teamId: string,
 ) {
-  const mine = await membershipOf(context.db, context.caller, teamId)
-  if (!mine) return
-  if (isOwner(mine)) refuse('群主不能退出，可以解散群聊')
-  await sendOut(context, teamId, [mine.userId])
+  const { db, caller } = context
+  const [own] = await db
+    .select()
+    .from(chatMember)
+    .where(and(eq(chatMember.chatId, teamId), eq(chatMember.userId, caller.userId)))
+  if (own && isOwner(own)) refuse('群主不能退出，可以解散群聊')
+  if (!own && (await membershipOf(db, caller, teamId)))
+    refuse('您以公司身份在该群中，只有公司负责人可以退出')
+  if (own) await sendOut(context, teamId, [caller.userId])
 }
 
 /**
@@ -208,8 +227,11 @@ export async function leaveGroup(
  */
 export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>, teamId: string) {
   const { db, caller } = context
+  await oneByOne(db, teamId)
   if (!(await db.$count(team, eq(team.id, teamId)))) return
   const mine = await ownerOf(db, caller, teamId)
+  // Staff keep their company's groups, and don't end them.
+  if (mine.userId !== caller.userId) refuse(notAllowed)
   const members = await db
     .select({ userId: chatMember.userId })
     .from(chatMember)
@@ -234,6 +256,9 @@ export async function changeOwn(
   change: Partial<Pick<Member, 'pinned' | 'synced' | 'noteName'>>,
 ) {
   const mine = await memberOf(db, caller, teamId)
+  // It would fill the album of the head.
+  if (change.synced !== undefined && mine.userId !== caller.userId)
+    refuse(refusalOf(caller.kind, 'manage'))
   await db.update(chatMember).set(change).where(rowOf(mine))
 }
 

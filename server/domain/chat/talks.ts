@@ -1,17 +1,19 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, ne } from 'drizzle-orm'
 import type { ChatObject } from '@contract/families/chatApi'
 import { now } from '../../clock'
-import type { Caller } from '../../context'
+import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { chat, chatMember } from '../../db/schema'
 import { newId } from '../../ids'
-import { refuse } from '../../refusal'
+import { found, refuse } from '../../refusal'
+import { readAccount } from '../accounts/accounts'
+import { settle } from '../people/groups'
 import { messagesOf } from './messages'
-import { faceOf } from './who'
+import { faceOf, memberOf, pairOf } from './who'
 
 /** The one conversation of two people, begun when there is none. */
 export async function talkOf(db: Db, one: string, other: string): Promise<string> {
-  const pair = [one, other].sort().join(':')
+  const pair = pairOf(one, other)
   const [before] = await db.select({ id: chat.id }).from(chat).where(eq(chat.pair, pair))
   if (before) return before.id
   const id = newId()
@@ -28,20 +30,51 @@ export async function talkOf(db: Db, one: string, other: string): Promise<string
   return id
 }
 
-/** Staff talk to customers as their company, which is one side of the conversation. */
-export async function openTalk(db: Db, caller: Caller, otherId: string): Promise<ChatObject> {
-  if (otherId === caller.shopId || otherId === caller.userId) refuse('不能和自己聊天')
+/** The conversation with somebody; `asShop` the one that they have with the shop for which the caller sells. */
+async function talkWith(db: Db, { userId, shopId }: Caller, otherId: string, asShop: boolean) {
+  const other = personOf(await readAccount(db, otherId))
+  // Among colleagues everybody speaks for themselves.
+  const speaker = asShop && other.shopId !== shopId ? shopId : userId
+  if (otherId === speaker) refuse('不能和自己聊天')
+  return talkOf(db, speaker, otherId)
+}
+
+interface TalkWish {
+  chatObjectId?: string
+  needContactId?: string
+  asShop?: boolean
+}
+
+/** Opens the conversation that is named, or that with somebody. */
+export async function openTalk(db: Db, caller: Caller, wish: TalkWish): Promise<ChatObject> {
+  const { needContactId = '', asShop = false } = wish
+  const chatObjectId = wish.chatObjectId ?? (await talkWith(db, caller, needContactId, asShop))
+  const { userId } = await memberOf(db, caller, chatObjectId)
+  const mine = await faceOf(db, userId)
+  const [room] = await db.select({ pair: chat.pair }).from(chat).where(eq(chat.id, chatObjectId))
+  const otherId = found(
+    room?.pair?.split(':').find((id) => id !== userId),
+    '该聊天不存在',
+  )
   const other = await faceOf(db, otherId)
-  const mine = await faceOf(db, caller.shopId)
-  const chatObjectId = await talkOf(db, caller.shopId, otherId)
   return {
     chatObjectId,
     needContactUserId: otherId,
     needContactName: other.name,
     needContactHead: other.head,
-    userId: caller.shopId,
+    userId,
     userName: mine.name,
     userHead: mine.head,
     list: await messagesOf(db, chatObjectId),
   }
+}
+
+/**
+ * Puts somebody on the blacklist. Where staff talk with them for their company, they stand on its list too,
+ * and its head can take them off.
+ */
+export async function bar(db: Db, { userId, shopId }: Caller, otherId: string) {
+  await settle(db, userId, otherId, { black: true })
+  const talks = and(eq(chat.pair, pairOf(shopId, otherId)), ne(chat.pair, pairOf(userId, otherId)))
+  if (await db.$count(chat, talks)) await settle(db, shopId, otherId, { black: true })
 }

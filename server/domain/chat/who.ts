@@ -1,10 +1,11 @@
-import { and, desc, eq, inArray, sql, type SQLWrapper } from 'drizzle-orm'
+import { and, eq, sql, type SQL, type SQLWrapper } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import { groupRoleOf, groupRoles, keepsGroup } from '@contract/rules/group'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, chatMember, relation, team } from '../../db/schema'
+import { account, chat, chatMember, relation, team } from '../../db/schema'
 import { found } from '../../refusal'
+import { isStaffOf } from '../people/belonging'
 
 export type Member = typeof chatMember.$inferSelect
 type Ranked = Pick<Member, 'role'>
@@ -22,33 +23,48 @@ export const bars = (ownerId: SQLWrapper, userIds: SQLWrapper[]) => sql`exists (
   select from ${relation} where ${relation.ownerId} = ${ownerId} and ${relation.black}
     and ${relation.userId} in (${sql.join(userIds, sql`, `)}))`
 
-/** The caller's membership in a conversation; nothing for others. */
+/** The talk of a company with one of its own people, which is for these two alone. */
+export const isInner = sql<boolean>`exists (
+  select from ${chat} join ${account} on ${account.id} = any(string_to_array(${chat.pair}, ':'))
+  where ${chat.id} = ${chatMember.chatId} and ${isStaffOf(chatMember.userId)})`
+
+/** The members as whom somebody speaks: themselves, and for staff their company too. */
+export const isSeatOf = (userId: unknown, shopId: unknown) => sql<boolean>`(
+  ${chatMember.userId} in (${userId}, ${shopId}) and (${chatMember.userId} = ${userId} or not ${isInner}))`
+
+/** Whoever is in a conversation in both ways speaks there with the higher role, or else as themselves. */
+export const highestFirst = (userId: unknown) =>
+  sql`${chatMember.role} desc, ${chatMember.userId} = ${userId} desc`
+
+/** As whom the caller is in a conversation; nothing for others. */
 export async function membershipOf(
   db: Db,
-  caller: Caller,
+  { userId, shopId }: Caller,
   chatId: string,
 ): Promise<Member | undefined> {
   const [row] = await db
     .select()
     .from(chatMember)
-    .where(and(eq(chatMember.chatId, chatId), inArray(chatMember.userId, identities(caller))))
-    .orderBy(desc(eq(chatMember.userId, caller.userId)))
+    .where(and(eq(chatMember.chatId, chatId), isSeatOf(userId, shopId)))
+    .orderBy(highestFirst(userId))
     .limit(1)
   return row
 }
 
-/** The caller's membership in a conversation; others are refused. */
+/** The same, and others are refused. */
 export const memberOf = async (db: Db, caller: Caller, chatId: string) =>
   found(await membershipOf(db, caller, chatId), '您不在该聊天中')
 
-/** The caller's membership in a group or a team: their own, or else that of their company. */
+/** As whom the caller is in each group and team, to select from. */
 export const seat = alias(chatMember, 'seat')
-/** All seats of the caller, to select from. */
-export const seatsOf = (userId: unknown, shopId: unknown) => sql`(
+export const seatsOf = (userId: unknown, shopId: unknown): SQL => sql`(
   select distinct on (${chatMember.chatId}) * from ${chatMember}
-  where ${chatMember.userId} in (${userId}, ${shopId}) and ${chatMember.lastTime} is null
-  order by ${chatMember.chatId}, ${chatMember.userId} = ${userId} desc
+  where ${isSeatOf(userId, shopId)} and ${chatMember.lastTime} is null
+  order by ${chatMember.chatId}, ${highestFirst(userId)}
 ) seat`
+
+/** The two of a talk, in the one order by which it is found. */
+export const pairOf = (one: string, other: string) => [one, other].sort().join(':')
 
 export async function faceOf(db: Db, id: string) {
   const { name, head } = account

@@ -38,6 +38,7 @@ import {
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onFirstProof } from '../accounts/joining'
 import { onErase, settleEnd } from '../accounts/leaving'
+import { changeColleague } from '../chat/members'
 import { isStaffOf } from '../people/belonging'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
@@ -321,6 +322,7 @@ async function employ(
     .insert(staffMember)
     .values({ ...terms, userId })
     .onConflictDoUpdate({ target: staffMember.userId, set: terms })
+  await changeColleague(db, companyId, userId)
 }
 
 /**

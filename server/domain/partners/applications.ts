@@ -1,5 +1,5 @@
 import { and, desc, eq, inArray, lt, ne, type SQL } from 'drizzle-orm'
-import { may, shopTypes } from '@contract/rules/account'
+import { isGoneWords, may, shopTypes } from '@contract/rules/account'
 import {
   answerTo,
   partnerSteps,
@@ -311,18 +311,14 @@ async function credit(db: Db, application: Partnership) {
   const { id, partnerId, supplierId, price, agencyFee, inviterId, reward } = application
   if (!(await takesMoneyAhead(db, supplierId))) refuse('分销店铺不能收取合伙人的货款')
   await db.update(partnership).set({ credited: true }).where(eq(partnership.id, id))
-  // Nobody could ever use the reward of somebody who has gone.
-  const isHere = inviterId && (await lockedPerson(db, inviterId)).kind !== 'gone'
-  await transfer(db, id, [
-    ...owed('goodsMoney', { partnerId, supplierId }, price, '货款'),
-    ...owed('agencyFee', { partnerId, supplierId }, agencyFee, '品牌代理金'),
-    ...owed(
-      'goodsMoney',
-      { partnerId: inviterId, supplierId },
-      isHere ? reward : 0,
-      '推荐合伙人奖励',
-    ),
-  ])
+  const legs = [
+    ...(await owed(db, 'goodsMoney', { partnerId, supplierId }, price, '货款')),
+    ...(await owed(db, 'agencyFee', { partnerId, supplierId }, agencyFee, '品牌代理金')),
+  ]
+  if (price + agencyFee && !legs.length) refuse(isGoneWords)
+  const inviter = { partnerId: inviterId, supplierId }
+  const gift = inviterId ? await owed(db, 'goodsMoney', inviter, reward, '推荐合伙人奖励') : []
+  await transfer(db, id, [...legs, ...gift])
 }
 
 /** The partner has paid outside the app what was agreed; the owner was `shown` the amounts. */

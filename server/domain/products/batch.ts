@@ -34,16 +34,6 @@ export async function productsOf(db: Db, shopId: string, ids: string[]): Promise
   return products
 }
 
-/** The same, for whoever changes something that an editor may have open: it must not put that back. */
-async function changingProducts(db: Db, shopId: string, ids: string[]) {
-  const products = await productsOf(db, shopId, ids)
-  await db
-    .update(product)
-    .set({ savedDraftId: newId() })
-    .where(inArray(product.id, idsOf(products)))
-  return products
-}
-
 /** Writes the same to all of them. */
 export async function changeProducts(
   db: Db,
@@ -51,7 +41,7 @@ export async function changeProducts(
   ids: string[],
   values: Partial<Pick<Product, 'hide' | 'jurisdiction' | 'people'>>,
 ) {
-  const products = await changingProducts(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   await db
     .update(product)
     .set(values)
@@ -61,7 +51,7 @@ export async function changeProducts(
 
 export async function fileProducts(db: Db, shopId: string, ids: string[], categories: string[]) {
   if (!categories.length) refuse('请选择分类')
-  const products = await changingProducts(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   await fileUnder(db, shopId, idsOf(products), categories)
   await refreshListings(db, products)
 }
@@ -76,7 +66,7 @@ export async function addText(
   text: string,
   place: 'before' | 'behind',
 ) {
-  const products = await changingProducts(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   if (products.some(({ content }) => content.length + text.length > mostText))
     refuse(`文案不能超过${mostText}个字`)
   const { content } = product
@@ -91,7 +81,7 @@ export const lowersToNothing = '降价后有商品的价格为0，请重新填�
 
 /** Raises or lowers 吊牌价 of all sizes. Whoever types too much loses none of them. */
 export async function addToTagPrices(db: Db, shopId: string, ids: string[], cents: number) {
-  const products = await changingProducts(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   const changed = (price: typeof sku.tagPrice | typeof product.tagPrice) =>
     sql`case when ${price} > 0 then greatest(${price} + ${cents}, 0) end`
   const skus = await db
@@ -157,7 +147,7 @@ export async function giveVariants(
   { productIdList, color, size, isDelete }: Wish,
 ) {
   if (!isDelete && !color.length && !size.length) refuse('请选择规格')
-  const products = await changingProducts(db, shopId, productIdList)
+  const products = await productsOf(db, shopId, productIdList)
   const skus = await db
     .select()
     .from(sku)

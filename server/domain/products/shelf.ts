@@ -166,7 +166,6 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         ownerId: caller.shopId,
         copiedProductId: content.id,
         draftId: null,
-        savedDraftId: null,
         typedPrices: {},
         state: shelfStates.on,
         pinnedTime: null,

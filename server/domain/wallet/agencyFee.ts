@@ -2,11 +2,10 @@ import { and, eq, gt, inArray, sql, sum } from 'drizzle-orm'
 import { readRows, type Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
 import { balance, entry, orderParcel, partnership, partnerTerms } from '../../db/schema'
-import { leftAmong } from '../accounts/accounts'
 import { takesMoneyAhead } from './ahead'
-import { tellOfDebt } from './debts'
-import { lockBalances, transfer, type Leg } from './ledger'
-import { heldForReturns } from './returns'
+import { newClaim } from './claims'
+import { owe } from './debts'
+import { lockBalances, transfer } from './ledger'
 
 /** The partnership of a partner and a supplier. */
 const agreed = and(
@@ -43,8 +42,7 @@ interface Sale {
 
 /**
  * Once the goods money is used up, a part of the agency fee comes back with every piece that a partner
- * sells. The supplier pays it out of the wallet, where the money of the sale has just come in; where that
- * came outside the app, what is missing is owed to the partner.
+ * sells. The supplier pays it out of the wallet, where the money of the sale has just come in.
  */
 export async function returnAgencyFee(
   db: Db,
@@ -55,24 +53,14 @@ export async function returnAgencyFee(
   if (!terms) return
   const fee = { kind: 'agencyFee' as const, owner: partnerId, at: supplierId }
   const goods = { ...fee, kind: 'goodsMoney' as const }
-  const purse = { kind: 'wallet' as const, owner: supplierId }
-  const there = await lockBalances(db, [fee, goods, purse, { ...purse, owner: partnerId }])
+  const there = await lockBalances(db, [fee, goods])
   if (there(goods)) return
-  const title = '品牌代理金返还'
   const cents = Math.min(pieces * terms.single, there(fee))
-  const free = Math.max(0, there(purse) - (await heldForReturns(db, supplierId)))
-  const paid = Math.min(cents, free)
-  const owed = cents - paid
   await transfer(db, orderId, [
-    { ...fee, cents: -cents, category: 103, title },
+    { ...fee, cents: -cents, category: 103, title: '品牌代理金返还' },
     { kind: 'issued', owner: supplierId, cents },
-    { ...purse, cents: -paid, category: 102, title: '返还合伙人品牌代理金', partnerId },
-    { ...purse, owner: partnerId, cents: paid, category: 103, title },
-    { kind: 'feeDebt', owner: supplierId, at: partnerId, cents: owed },
-    { kind: 'issued', owner: partnerId, cents: -owed },
   ])
-  if (owed)
-    await tellOfDebt(db, { owner: supplierId, at: partnerId, cents: owed }, '品牌代理金返还款')
+  await owe(db, { from: supplierId, to: partnerId, cents }, 'feeEarnedBack', orderId)
 }
 
 const returnedWith = prepared((db) =>
@@ -94,8 +82,8 @@ const returnedWith = prepared((db) =>
 
 /**
  * After a refund the supplier gets back what it had returned of the fee beyond the `pieces` that stay sold,
- * and owes it as before. What the partner hasn't had of it yet isn't due any more, and what is spent is owed.
- * A shop that can't be paid ahead has no use for it: then the partner keeps it, and so does one who has left.
+ * and owes it as before. A shop that can't be paid ahead has no use for it: then the partner keeps it, and so
+ * does one who has left.
  */
 export async function takeBackAgencyFee(
   db: Db,
@@ -104,27 +92,12 @@ export async function takeBackAgencyFee(
 ) {
   const [returned] = await returnedWith(db, { partnerId, supplierId, orderId })
   if (!returned || !(await takesMoneyAhead(db, supplierId))) return
-  if ((await leftAmong(db, [partnerId])).length) return
   const cents = Math.max(0, -returned.cents - pieces * returned.single)
-  const purse = { kind: 'wallet' as const, owner: partnerId }
-  const debt = { kind: 'debt' as const, owner: partnerId, at: supplierId }
-  const due = { kind: 'feeDebt' as const, owner: supplierId, at: partnerId }
-  const there = await lockBalances(db, [purse, { ...purse, owner: supplierId }, debt, due])
-  const unpaid = Math.min(cents, there(due))
-  const taken = Math.min(cents - unpaid, there(purse))
-  const spent = cents - unpaid - taken
-  const title = '退货收回品牌代理金'
-  const legs: Leg[] = [
-    { kind: 'agencyFee', owner: partnerId, at: supplierId, cents, category: 103, title },
-    { ...due, cents: -unpaid },
-    { kind: 'issued', owner: partnerId, cents: unpaid },
-    { ...debt, cents: spent },
-    { kind: 'issued', owner: supplierId, cents: -cents - spent },
-    { ...purse, cents: -taken, category: 102, title },
-    { ...purse, owner: supplierId, cents: taken, category: 103, title, partnerId },
-  ]
-  await transfer(db, orderId, legs, { isRefund: true })
-  if (spent) await tellOfDebt(db, { ...debt, cents: spent }, '退货品牌代理金')
+  const fee = { kind: 'agencyFee', owner: partnerId, at: supplierId, cents } as const
+  const claim = await newClaim(db, { ...fee, category: 103, title: '退货收回品牌代理金' })
+  if (!claim.length) return
+  await transfer(db, orderId, claim)
+  await owe(db, { from: partnerId, to: supplierId, cents }, 'feeOfReturn', orderId)
 }
 
 interface Returned {

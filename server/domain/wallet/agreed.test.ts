@@ -1,5 +1,6 @@
 import { and, eq, gt, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import type { UserCoupon } from '@contract/families/couponApi'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
@@ -18,8 +19,8 @@ const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
 const { address, balance, orderItem, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
-const { countOldRows } = await import('../../start')
 const { askRemoval } = await import('../accounts/removal')
+const { reopenSales } = await import('../orders/album/change')
 const { collectOutside } = await import('./ahead')
 const { transfer } = await import('./ledger')
 const { bookPayment } = await import('./payments')
@@ -110,6 +111,28 @@ async function feeOnItsWay(
   await arrives(data.wxpay)
   const coupons = await db.$count(userCoupon, eq(userCoupon.userId, expert.id))
   return [coupons, ...(await balances(owner, inviter))]
+}
+
+/** An expert has paid for ten coupons and gives one to a friend; then the shop gives up its goods. */
+async function couponsWithoutGoods() {
+  const { owner, expert, friend } = await people({
+    owner: {},
+    expert: { ...buyer, canSpend: 200 },
+    friend: buyer,
+  })
+  await setProgramme(owner, 200, 0, true)
+  await becomeExpert(expert, owner, 200)
+  const [{ id }] = (await expert.get('/api/couponApi/doGetMyCoupon', {})).data.list as [UserCoupon]
+  await expert.post('/api/couponApi/giveMyCoupon', { userCouponId: id })
+  await friend.post('/api/couponApi/takeOfferedCoupon', { couponId: id })
+  const turn = (agreed: string) =>
+    owner.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2', agreed })
+  const { msg } = await turn('')
+  await turn(msg)
+  await setProgramme(owner, 200, 0, true)
+  const asked = { shopId: owner.id }
+  const { isPush } = (await owner.get('/api/expertApi/doGetMyConfig', asked)).data
+  return [msg, await balances(owner, expert, friend), isPush]
 }
 
 /** The ways in which a shop stops taking stored value; each answers why it may not. */
@@ -445,6 +468,39 @@ async function feeSpent() {
   return [...(await heard(owner, partner)), await balances(owner, partner)]
 }
 
+/** A shop owes its partner a part of the fee, and the partner owes it a commission that had to come back. */
+async function oweEachOther() {
+  const { owner, partner } = await joined(50)
+  const { customer } = await people({ customer: { canSpend: 159 } })
+  const [goods] = owner.products
+  const shopProId = goods!.id
+  await db.update(sku).set({ partnerPrice: 11920 }).where(eq(sku.productId, shopProId))
+  await partner.post('/api/shoppingMall/addAgentProduct', { shopProId })
+  const front = { shopUserId: partner.id }
+  const [shown] = (await customer.get('/api/shoppingMall/doGetProductList', front)).data.list
+  const shop = { ...partner, products: [{ ...goods!, id: shown!.shopProductId }] }
+  const sold = await ordered(customer, shop)
+  await payFromWallet(customer, sold)
+  await deliver(owner, customer, sold)
+  for (const one of [owner, partner]) await spend(one, (await balances(one))[0]!)
+  await transaction(db, (tx) => collectOutside(tx, owner.id, true))
+  const bought = await ordered(partner, owner, 2)
+  await owner.post('/api/mallOrderApi/confirmCollectionOrder', { orderId: bought })
+  await deliver(owner, partner, bought)
+  const { id: afterSaleId } = await askForMoney(customer, sold)
+  await topUp(owner, 159)
+  const granted = { afterSaleId, type: '1' } as const
+  await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', granted)
+  const paidOut = { type: '2', limit: 100 } as const
+  const read = async () =>
+    (await partner.get('/api/moneyApi/doGetBalanceRecordList', paidOut)).data.list.length
+  const before = await read()
+  await topUp(partner, 0.01)
+  const seen = [(await read()) - before, await balances(owner, partner)]
+  await topUp(owner, 20)
+  return [...seen, await balances(owner, partner)]
+}
+
 /** The supplier gives up the account, and with it what the partner owes. */
 async function debtForgone() {
   const { supplier, partner } = await commissionSpent()
@@ -487,7 +543,7 @@ async function putAway() {
   await db.execute(
     sql`update shop_order set status = 'closed', hidden_for_buyer = false where id = ${orderId}`,
   )
-  await countOldRows(db)
+  await transaction(db, reopenSales)
   return [now, await standing(seller, customer), await balances(seller)]
 }
 
@@ -637,6 +693,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     [100, 1900, 100],
   ],
   [
+    'coupons that were paid for are paid back when nothing can be bought with them any more',
+    couponsWithoutGoods,
+    ['您的店铺需退还客户和合伙人预付的￥200，将从您的钱包扣除。确定切换吗？', [0, 180, 20], false],
+  ],
+  [
     'stored value keeps a shop from collecting outside as long as it may come back',
     () => spentBeforeSwitch('collectsOutside'),
     [mayComeBack, mayComeBack, '159', 150, 350],
@@ -733,6 +794,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
       '应付给owner的退货品牌代理金，您的余额不足，还差￥100，有余额后将自动扣除',
       [200, 59],
     ],
+  ],
+  [
+    'what two people owe each other is taken off for both, and no cent goes round between them',
+    oweEachOther,
+    [0, [0, 0.01], [9.8, 10.21]],
   ],
   [
     'who gives up an account forgoes what others owe, and they hear of it',

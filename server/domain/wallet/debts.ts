@@ -1,89 +1,134 @@
-import { and, eq, gt, inArray, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, lt, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import { yuan } from '@contract/rules/money'
-import { keysOf } from '@contract/rules/steps'
 import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
-import { isOneOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { account, balance } from '../../db/schema'
+import { balance } from '../../db/schema'
 import { eachAlone, transaction } from '../../db/transaction'
 import { notify } from '../../notices'
-import { readAccount } from '../accounts/accounts'
+import { namesOf, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
+import { newClaim } from './claims'
 import { lockBalances, onMoney, transfer, type Leg } from './ledger'
 import { commissionsAskedFrom, heldForReturns } from './returns'
 
-/**
- * What somebody owes because it wasn't in the wallet when it was due, and how both sides read of it once
- * it is paid: a commission that had to come back, which the supplier advanced, and the part of an agency
- * fee that a partner has earned back.
- */
-const debts = {
-  debt: {
+const isDebt = sql`${balance.kind} = 'debt' and ${balance.cents} > 0`
+
+/** What one comes to owe another, and how both read of it when it is paid. */
+const dues = {
+  commission: {
+    name: '已退订单佣金',
     pays: { category: 102, title: '抵扣已退订单佣金' },
     gets: { category: 40, title: '合伙人归还佣金' },
   },
-  feeDebt: {
+  feeEarnedBack: {
+    name: '品牌代理金返还款',
     pays: { category: 102, title: '返还合伙人品牌代理金' },
     gets: { category: 103, title: '品牌代理金返还' },
   },
-} as const satisfies Partial<Record<Leg['kind'], unknown>>
-type DebtKind = keyof typeof debts
-export const debtKinds = keysOf(debts)
-const isDebt = sql`${isOneOf(balance.kind, debtKinds)} and ${balance.cents} > 0`
+  feeOfReturn: {
+    name: '退货品牌代理金',
+    pays: { category: 102, title: '退货收回品牌代理金' },
+    gets: { category: 103, title: '退货收回品牌代理金' },
+  },
+}
+type Due = (typeof dues)[keyof typeof dues]
 
-export type Debt = Pick<typeof balance.$inferSelect, 'owner' | 'at' | 'cents'>
+/** Two people have one debt, whatever it came from: that is how they read of it later. */
+const debtPaid = {
+  pays: { category: 102, title: '偿还欠款' },
+  gets: { category: 40, title: '收回欠款' },
+}
+
+export interface Debt {
+  from: string
+  to: string
+  cents: number
+}
+
+const debtOf = (owner: string, at: string) => ({ kind: 'debt', owner, at }) as const
+const walletOf = (owner: string) => ({ kind: 'wallet', owner }) as const
+
+const paying = ({ from, to, cents }: Debt, { pays, gets }: Pick<Due, 'pays' | 'gets'>): Leg[] => [
+  { ...walletOf(from), cents: -cents, ...pays },
+  { ...walletOf(to), cents, ...gets },
+]
+const ending = ({ from, to, cents }: Debt): Leg[] => [
+  { ...debtOf(from, to), cents: -cents },
+  { kind: 'issued', owner: to, cents },
+]
+const payingOff = (debt: Debt) => [...ending(debt), ...paying(debt, debtPaid)]
+
+/** What somebody can pay with; the rest of the wallet is held for refunds. */
+const freeOf = async (db: Db, owner: string, there: number) =>
+  Math.max(0, there - (await heldForReturns(db, owner)))
 
 /**
- * Tells both sides of a debt when it arises: it stands in no list until it is paid. `what` has to be paid
- * and couldn't, or not in full.
+ * Somebody has to pay another one for the order `ofId`. What that one owes them is taken off first, and the
+ * wallet pays what it can. The rest is a debt, of which both are told: it stands in no list until it is paid.
  */
-export async function tellOfDebt(db: Db, { owner, at, cents }: Debt, what: string) {
-  const people = await db
-    .select({ id: account.id, name: account.name })
-    .from(account)
-    .where(inArray(account.id, [owner, at]))
-  const nameOf = (userId: string) => people.find(({ id }) => id === userId)?.name ?? ''
+export async function owe(
+  db: Db,
+  { from, to, cents }: Debt,
+  what: keyof typeof dues,
+  ofId: string,
+) {
+  if (!cents) return
+  const due = dues[what]
+  const there = await lockBalances(db, [
+    debtOf(from, to),
+    debtOf(to, from),
+    walletOf(from),
+    walletOf(to),
+  ])
+  const takenOff = Math.min(cents, there(debtOf(to, from)))
+  const paid = Math.min(cents - takenOff, await freeOf(db, from, there(walletOf(from))))
+  const left = cents - takenOff - paid
+  const debt = await newClaim(db, { ...debtOf(from, to), cents: left })
+  await transfer(db, ofId, [
+    ...paying({ from, to, cents: takenOff + paid }, due),
+    ...payingOff({ from: to, to: from, cents: takenOff }),
+    ...debt,
+  ])
+  if (debt.length) await tellOfDebt(db, { from, to, cents: left }, due.name)
+}
+
+async function tellOfDebt(db: Db, { from, to, cents }: Debt, what: string) {
+  const nameOf = await namesOf(db, [from, to])
   const open = `余额不足，还差￥${yuan(cents)}`
-  await notify(db, owner, 'news', `您有待付的${what}`, {
-    aboutId: at,
-    message: `应付给${nameOf(at)}的${what}，您的${open}，有余额后将自动扣除`,
+  await notify(db, from, 'news', `您有待付的${what}`, {
+    aboutId: to,
+    message: `应付给${nameOf(to)}的${what}，您的${open}，有余额后将自动扣除`,
   })
-  await notify(db, at, 'news', `您有待收的${what}`, {
-    aboutId: owner,
-    message: `${nameOf(owner)}应付给您的${what}，因对方${open}，对方有余额后将自动到账`,
+  await notify(db, to, 'news', `您有待收的${what}`, {
+    aboutId: from,
+    message: `${nameOf(from)}应付给您的${what}，因对方${open}，对方有余额后将自动到账`,
   })
 }
 
 const owedWith = prepared((db) =>
   db
-    .select()
+    .select({ to: balance.at, cents: balance.cents })
     .from(balance)
     .where(and(eq(balance.owner, given('owner')), isDebt))
-    .orderBy(balance.kind, balance.at),
+    .orderBy(balance.at),
 )
 
-/** Pays what somebody owes, as far as there is money in the wallet that isn't held for refunds. */
+/** Pays what somebody owes, as far as there is money. */
 const settle = (database: Db, owner: string) =>
   transaction(database, async (db) => {
-    const owed = (await owedWith(db, { owner })).map(({ kind, at }) => {
-      return { kind: kind as DebtKind, owner, at }
-    })
+    const owed = await owedWith(db, { owner })
     if (!owed.length) return
-    const wallet = { kind: 'wallet', owner } as const
-    const creditors = owed.map(({ at }) => ({ ...wallet, owner: at }))
-    const there = await lockBalances(db, [...owed, wallet, ...creditors])
-    let free = there(wallet) - (await heldForReturns(db, owner))
-    const legs = owed.flatMap((one): Leg[] => {
-      const cents = Math.max(0, Math.min(there(one), free))
+    const there = await lockBalances(db, [
+      walletOf(owner),
+      ...owed.flatMap(({ to }) => [debtOf(owner, to), walletOf(to)]),
+    ])
+    let free = await freeOf(db, owner, there(walletOf(owner)))
+    const legs = owed.flatMap(({ to }) => {
+      const cents = Math.min(there(debtOf(owner, to)), free)
       free -= cents
-      const { pays, gets } = debts[one.kind]
-      return [
-        { ...one, cents: -cents },
-        { kind: 'issued', owner: one.at, cents },
-        { ...wallet, cents: -cents, ...pays },
-        { ...wallet, owner: one.at, cents, ...gets },
-      ]
+      return payingOff({ from: owner, to, cents })
     })
     await transfer(db, '', legs)
   })
@@ -106,17 +151,49 @@ export async function settleForgottenDebts(db: Db) {
   await eachAlone(db, 'debts of', due, (tx, { id }) => settle(tx, id))
 }
 
+/** In earlier versions two people could owe each other. */
+export async function takeOffMutualDebts(db: Db) {
+  const back = alias(balance, 'back')
+  const isBack = and(eq(back.kind, 'debt'), eq(back.owner, balance.at), eq(back.at, balance.owner))
+  const mutual = await db
+    .select({ from: balance.owner, to: balance.at, there: balance.cents, back: back.cents })
+    .from(balance)
+    .innerJoin(back, isBack)
+    .where(and(isDebt, gt(back.cents, 0), lt(balance.owner, balance.at)))
+  for (const { from, to, there, back: owedBack } of mutual) {
+    const cents = Math.min(there, owedBack)
+    const both = [
+      { from, to, cents },
+      { from: to, to: from, cents },
+    ]
+    await transfer(db, '', both.flatMap(payingOff))
+  }
+}
+
+/** Whoever goes pays what they owe first. */
+async function openDebts(db: Db, userId: string) {
+  const owed = await owedWith(db, { owner: userId })
+  if (!owed.length) return ''
+  const nameOf = await namesOf(
+    db,
+    owed.map(({ to }) => to),
+  )
+  const said = owed.map(({ to, cents }) => `${nameOf(to)}￥${yuan(cents)}`)
+  return `您还欠${said.join('、')}，请充值后再注销`
+}
+
 /** Whoever goes forgoes what others owe: nobody could take it out of the wallet. */
 async function forgetDebtors(db: Db, userId: string) {
   const owed = await db
     .select()
     .from(balance)
     .where(and(eq(balance.at, userId), isDebt))
-  const ended = owed.map(({ kind, owner, at, cents }): Leg => {
-    return { kind: kind as DebtKind, owner, at, cents: -cents }
-  })
   const cents = sum(owed, (debt) => debt.cents)
-  await transfer(db, '', [...ended, { kind: 'issued', owner: userId, cents }])
+  await transfer(
+    db,
+    '',
+    owed.flatMap((debt) => ending({ from: debt.owner, to: userId, cents: debt.cents })),
+  )
   const { name } = await readAccount(db, userId)
   for (const debt of owed) {
     const message = `${name}已注销账号，您应付给对方的￥${yuan(debt.cents)}无需再付`
@@ -131,28 +208,22 @@ async function forgetDebtors(db: Db, userId: string) {
  */
 async function returnCommissions(db: Db, userId: string) {
   const asked = await commissionsAskedFrom(db, userId)
-  const wallet = { kind: 'wallet', owner: userId } as const
-  const there = await lockBalances(db, [
-    wallet,
-    ...asked.map(({ at }) => ({ ...wallet, owner: at })),
-  ])
-  let left = there(wallet)
-  const { pays, gets } = debts.debt
-  const legs = asked.flatMap(({ at, cents }): Leg[] => {
+  const own = walletOf(userId)
+  const there = await lockBalances(db, [own, ...asked.map(({ at }) => walletOf(at))])
+  let left = there(own)
+  const legs = asked.flatMap(({ at, cents }) => {
     const paid = Math.min(cents, left)
     left -= paid
-    return [
-      { ...wallet, cents: -paid, ...pays },
-      { ...wallet, owner: at, cents: paid, ...gets },
-    ]
+    return paying({ from: userId, to: at, cents: paid }, dues.commission)
   })
   await transfer(db, '', legs, { isRefund: true })
-  const returned = there(wallet) - left
+  const returned = there(own) - left
   return returned && `您有￥${yuan(returned)}佣金的订单正在申请退款，注销后将退还给供货商。`
 }
 
 onErase('debts', {
   forgo: async (db, userId) => (await returnCommissions(db, userId)) || '',
+  tie: openDebts,
   close: forgetDebtors,
   // For whoever asked before that was so.
   erase: forgetDebtors,

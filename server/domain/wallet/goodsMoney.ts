@@ -1,7 +1,9 @@
-import { and, eq, gt, ne, notInArray, or, sql, sum } from 'drizzle-orm'
+import { and, eq, or, sql, sum } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../../db/schema'
@@ -9,9 +11,9 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { returnAdvance, takesMoneyAhead } from './ahead'
-import { debtKinds } from './debts'
-import { transfer, type Leg } from './ledger'
-import { settleAhead } from './settling'
+import { newClaim } from './claims'
+import { transfer } from './ledger'
+import { keptWith, settleAhead } from './settling'
 import { hasPaid, onPaid, startPayment } from './payments'
 
 /**
@@ -78,6 +80,14 @@ export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
   return held?.cents ?? 0
 }
 
+/** The goods money that can pay an order, also of who sells goods of their own by now and has some left. */
+export async function goodsMoneyFor(db: Db, { userId, kind }: Caller, orderId: string) {
+  const supplierId = await goodsMoneySupplier(db, userId, orderId)
+  if (!supplierId) return undefined
+  const { left } = await goodsMoneyOf(db, userId, supplierId)
+  return left || may(kind, 'resell') ? { supplierId, left } : undefined
+}
+
 export const noGoodsMoney = '该订单不支持货款支付，请选择其他支付方式'
 
 /** Begins a payment by WeChat of the goods money that an order lacks. */
@@ -109,17 +119,15 @@ interface Between {
 
 /** A supplier that was given money owes its worth in goods. */
 export const owed = (
+  db: Db,
   kind: AheadKind,
   { partnerId, supplierId }: Between,
   cents: number,
   title: string,
-): Leg[] => [
-  { kind, owner: partnerId, at: supplierId, cents, category: 201, title },
-  { kind: 'issued', owner: supplierId, cents: -cents },
-]
+) => newClaim(db, { kind, owner: partnerId, at: supplierId, cents, category: 201, title })
 
 /** The supplier has the money from now on: orders that are paid from it bring nothing more. */
-export const creditGoodsMoney = (
+export const creditGoodsMoney = async (
   db: Db,
   { partnerId, supplierId, cents }: Between & { cents: number },
   orderId = '',
@@ -134,7 +142,7 @@ export const creditGoodsMoney = (
       title: '合伙人货款充值',
       partnerId,
     },
-    ...owed('goodsMoney', { partnerId, supplierId }, cents, '货款充值'),
+    ...(await owed(db, 'goodsMoney', { partnerId, supplierId }, cents, '货款充值')),
   ])
 
 onPaid('goodsMoney', async (db, payment) => {
@@ -156,24 +164,8 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
 
 onErase('partnerships', {
   forgo: (db, userId) => settleAhead(db, userId, 'account'),
-  async tie(db, userId) {
-    const [kept] = await db
-      .select({ cents: balance.cents })
-      .from(balance)
-      .where(
-        and(
-          ne(balance.kind, 'wallet'),
-          // What others owe ties nobody.
-          or(
-            eq(balance.owner, userId),
-            and(eq(balance.at, userId), notInArray(balance.kind, debtKinds)),
-          ),
-          gt(balance.cents, 0),
-        ),
-      )
-      .limit(1)
-    return kept ? '您还有货款或储值未结清，请结清后再注销' : ''
-  },
+  tie: async (db, userId) =>
+    (await keptWith(db, userId)).length ? '您还有货款或储值未结清，请结清后再注销' : '',
   erase: (db, userId) =>
     db
       .delete(partnership)

@@ -10,6 +10,7 @@ const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
 const { account, balance, sku } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
+const { takeOffMutualDebts } = await import('./debts')
 const { transfer } = await import('./ledger')
 const { bookPayment } = await import('./payments')
 const { balanceOf, topUpWallet } = await import('./wallet')
@@ -87,6 +88,21 @@ test('what comes too late for whoever has given the account up stays where it wa
   expect(await areErased(inviter, member)).toEqual([true, true])
 })
 
+test('of what two people owed each other before this version only the difference is left', async () => {
+  const { one, other } = await people({ one: {}, other: {} })
+  for (const [owner, at, cents] of [
+    [one.id, other.id, 3980],
+    [other.id, one.id, 5000],
+  ] as const)
+    await transfer(db, '', [
+      { kind: 'debt', owner, at, cents },
+      { kind: 'issued', owner: at, cents: -cents },
+    ])
+  await takeOffMutualDebts(db)
+  await topUpWallet(db, other.id, 2000)
+  expect([await balanceOf(db, one.id), await balanceOf(db, other.id)]).toEqual([1020, 980])
+})
+
 /** Somebody has 159 of goods from a partner's shop, of which the partner earned 39, and wants the money back. */
 async function soldByPartner() {
   const { supplier, partner, buyer } = await people({
@@ -137,4 +153,42 @@ test('a refund that its supplier can’t pay holds no partner, who leaves the co
   await topUpWallet(db, supplier.id, 12000)
   expect([await balanceOf(db, supplier.id), await balanceOf(db, buyer.id)]).toEqual([0, 100000])
   expect(await areErased(partner)).toEqual([true])
+})
+
+test('a refund waits for whoever lacks the money, and holds no more than each has to give', async () => {
+  const { supplier, partner, buyer, orderId } = await soldByPartner()
+  await topUpWallet(db, supplier.id, 3000)
+  await askForMoney(buyer, orderId)
+  const spend = ({ id: owner }: Person, cents: number) =>
+    transfer(db, '', [
+      { kind: 'wallet', owner, cents: -cents },
+      { kind: 'payout', owner, cents },
+    ])
+  await expect(spend(supplier, 3001)).rejects.toThrow('现在最多可用￥30')
+  await spend(supplier, 3000)
+  // As if it had been spent before the wish.
+  await transfer(
+    db,
+    '',
+    [
+      { kind: 'wallet', owner: partner.id, cents: -3900 },
+      { kind: 'payout', owner: partner.id, cents: 3900 },
+    ],
+    { isRefund: true },
+  )
+  await moveClock(3 * day)
+  expect(await balanceOf(db, buyer.id)).toBe(84100)
+  await topUpWallet(db, partner.id, 3900)
+  expect(await balanceOf(db, buyer.id)).toBe(100000)
+})
+
+test('who owes a commission reads whom, how much, and what to do, before they can go', async () => {
+  const { supplier, partner, buyer, orderId } = await soldByPartner()
+  await spendAll(partner)
+  await topUpWallet(db, supplier.id, 3900)
+  const { id: afterSaleId } = await askForMoney(buyer, orderId)
+  await supplier.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
+  expect((await giveUp(partner)).msg).toBe('您还欠supplier￥39，请充值后再注销')
+  await topUpWallet(db, partner.id, 3900)
+  expect((await giveUp(partner)).msg).toBe('操作成功')
 })

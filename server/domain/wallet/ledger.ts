@@ -16,15 +16,7 @@ import { leaveHeld } from './returns'
  * partner's goods money as money already, and owes its worth in goods.
  */
 const money = ['wallet', 'escrow', 'provider', 'payout'] as const
-const claims = [
-  'goodsMoney',
-  'storedValue',
-  'bonus',
-  'agencyFee',
-  'debt',
-  'feeDebt',
-  'issued',
-] as const
+const claims = ['goodsMoney', 'storedValue', 'bonus', 'agencyFee', 'debt', 'issued'] as const
 type Money = (typeof money)[number]
 type Claim = (typeof claims)[number]
 

@@ -1,10 +1,12 @@
 import { and, eq, inArray, ne, or, sql, sum, type SQL, type SQLWrapper } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import { openCases } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
+import { standingShares } from '@contract/rules/payment'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
-import { afterSale, share, type ShareSource } from '../../db/schema'
+import { afterSale, balance, share, type ShareSource } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { canReturnTo } from './ahead'
 
@@ -14,7 +16,7 @@ const aheadSource = sql<ShareSource>`case when ${share.state} = 'had' then ${sha
 const isForCase = and(eq(share.ofId, afterSale.orderId), eq(share.itemId, afterSale.itemId))
 
 /** The open cases in which somebody may have a part; an "or" would read those of everybody. */
-function openCasesOf(db: Db, userId: SQLWrapper | string) {
+export function openCasesOf(db: Db, userId: SQLWrapper | string) {
   const { id, state, supplierId, distributorId } = afterSale
   const casesWhere = (which: SQL | undefined) =>
     db
@@ -30,12 +32,20 @@ function openCasesOf(db: Db, userId: SQLWrapper | string) {
     .unionAll(casesWhere(inArray(supplierId, sellsFor)))
 }
 
+/** By those who had the money: what each has in the wallet now stands with it. */
 const askedFrom = prepared((db) => {
   const userId = given('userId')
+  const isWallet = and(eq(balance.owner, share.userId), sql`${balance.kind} = 'wallet'`)
   return db
-    .select({ cents: sum(share.cents).mapWith(Number), source: aheadSource })
+    .select({
+      from: share.userId,
+      cents: sum(share.cents).mapWith(Number),
+      source: aheadSource,
+      there: sql<number>`coalesce(max(${balance.cents}), 0)`.mapWith(Number),
+    })
     .from(afterSale)
     .innerJoin(share, isForCase)
+    .leftJoin(balance, isWallet)
     .where(
       and(
         inArray(afterSale.id, openCasesOf(db, userId)),
@@ -45,19 +55,34 @@ const askedFrom = prepared((db) => {
         or(eq(afterSale.supplierId, userId), eq(share.userId, userId)),
       ),
     )
-    .groupBy(aheadSource)
+    .groupBy(share.userId, aheadSource)
 })
 
 /**
  * What of a wallet is held for buyers who want money back, from their wish on: whoever sends the goods back
  * finds it there. Who says no has it free at once. Partners and experts keep their commission for it, and
- * the supplier answers for the whole.
+ * the supplier answers for what they lack.
  */
 export async function heldForReturns(db: Db, userId: string) {
   let held = 0
-  for (const { cents, source } of await askedFrom(db, { userId }))
-    if (!source || !(await canReturnTo(db, source, userId, false))) held += cents
+  for (const { from, cents, source, there } of await askedFrom(db, { userId }))
+    if (from !== userId) held += Math.max(0, cents - there)
+    else if (!source || !(await canReturnTo(db, source, userId, false))) held += cents
   return held
+}
+
+/** What the seller pays of a refund: the own part, and what others who earned on the sale don't have. */
+export function dueFromSeller(db: Db) {
+  const purse = alias(balance, 'purse')
+  const isOwn = eq(share.userId, afterSale.supplierId)
+  const lacking = sql`greatest(0, ${share.cents} - coalesce(${purse.cents}, 0))`
+  return db
+    .select({
+      cents: sql`coalesce(sum(case when ${isOwn} then ${share.cents} else ${lacking} end), 0)`,
+    })
+    .from(share)
+    .leftJoin(purse, and(eq(purse.owner, share.userId), eq(purse.kind, 'wallet')))
+    .where(and(isForCase, inArray(share.state, standingShares)))
 }
 
 /** What somebody earned on goods of others for which buyers want their money back, by supplier. */

@@ -10,10 +10,9 @@ import { given, insertRows, into, prepared } from '../../db/prepared'
 import { share, type ShareSource } from '../../db/schema'
 import { newId } from '../../ids'
 import { Refusal } from '../../refusal'
-import { leftAmong } from '../accounts/accounts'
 import { countUp, soldBy, staffOf, type Change } from '../figures'
 import { canReturnTo } from './ahead'
-import { tellOfDebt, type Debt } from './debts'
+import { owe, type Debt } from './debts'
 import { lockBalances, transfer, type Leg } from './ledger'
 import { refundPayment } from './payments'
 
@@ -305,11 +304,8 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
     ways.set(key, [...(ways.get(key) ?? []), row])
   }
   const back = [...ways.values()].flatMap((paid) => wayOf(paid[0]!, totalOf(paid), title))
-  const legs = [
-    ...(await collect(db, released, title, back)),
-    { kind: 'escrow' as const, owner: ofId, cents: -totalOf(held) },
-    ...back,
-  ]
+  const { taken, debts } = await collect(db, released, title, back)
+  const legs = [...taken, { kind: 'escrow' as const, owner: ofId, cents: -totalOf(held) }, ...back]
   for (const paid of ways.values()) {
     const { source, sourceId } = paid[0]!
     if (source === 'alipay' || source === 'wechat') await refundPayment(db, sourceId, totalOf(paid))
@@ -324,49 +320,40 @@ export async function giveBack(db: Db, ofId: string, which: Which = {}, title = 
         .set({ state })
         .where(inArray(share.id, idsOf(some)))
   await transfer(db, ofId, legs, { isRefund: true })
+  for (const debt of debts.values()) await owe(db, debt, 'commission', ofId)
   await count(db, rows, rows[0]!.time, -1)
   return outcome
 }
 
 /**
- * Takes released shares out of the wallets that had them. Where the money goes `back` to is locked
- * with them, at once and in order: two refunds that cross would else wait for each other.
+ * Takes released shares out of the wallets that had them. A commission that isn't there any more is advanced
+ * by the supplier, to whom it is owed from then on. Where the money goes `back` to is locked with them, at
+ * once and in order: two refunds that cross would else wait for each other.
  */
-async function collect(db: Db, rows: Share[], title: string, back: Leg[]): Promise<Leg[]> {
-  if (!rows.length) return []
-  const left = new Map<string, number>()
-  const debtors = rows.filter(({ role }) => role !== 'supplier')
-  const owners = [...new Set(rows.flatMap(({ userId, supplierId }) => [userId, supplierId]))]
-  const there = await lockBalances(db, [
-    ...back,
-    ...owners.map((owner) => ({ kind: 'wallet' as const, owner })),
-    ...debtors.map(({ userId: owner, supplierId: at }) => ({ kind: 'debt' as const, owner, at })),
-  ])
-  for (const owner of owners) left.set(owner, there({ kind: 'wallet', owner }))
-  const legs: Leg[] = []
+async function collect(db: Db, rows: Share[], title: string, back: Leg[]) {
+  const taken: Leg[] = []
   const debts = new Map<string, Debt>()
-  // They will never pay it.
-  const gone = await leftAmong(db, owners)
+  if (!rows.length) return { taken, debts }
+  const owners = [...new Set(rows.flatMap(({ userId, supplierId }) => [userId, supplierId]))]
+  const wallets = owners.map((owner) => ({ kind: 'wallet' as const, owner }))
+  const there = await lockBalances(db, [...back, ...wallets])
+  const left = new Map(wallets.map((wallet) => [wallet.owner, there(wallet)]))
   const take = (owner: string, cents: number, reason: string) => {
     left.set(owner, left.get(owner)! - cents)
-    legs.push({ kind: 'wallet', owner, cents: -cents, category: 24, title: reason })
+    taken.push({ kind: 'wallet', owner, cents: -cents, category: 24, title: reason })
   }
-  for (const { userId, supplierId, cents } of debtors) {
-    const taken = Math.min(cents, Math.max(0, left.get(userId)!))
-    const owed = cents - taken
-    take(userId, taken, '佣金退回')
-    take(supplierId, owed, '代垫已退订单佣金')
-    if (gone.includes(userId)) continue
-    const debt = { owner: userId, at: supplierId, cents: owed }
-    legs.push({ kind: 'debt', ...debt }, { kind: 'issued', owner: supplierId, cents: -owed })
-    const key = `${userId} ${supplierId}`
-    if (owed) debts.set(key, { ...debt, cents: owed + (debts.get(key)?.cents ?? 0) })
+  for (const { userId: from, supplierId: to, role, cents } of rows) {
+    if (role === 'supplier') continue
+    const paid = Math.min(cents, Math.max(0, left.get(from)!))
+    take(from, paid, '佣金退回')
+    take(to, cents - paid, '代垫已退订单佣金')
+    const key = `${from} ${to}`
+    debts.set(key, { from, to, cents: cents - paid + (debts.get(key)?.cents ?? 0) })
   }
   for (const { userId, role, cents } of rows) if (role === 'supplier') take(userId, cents, title)
   const missing = -Math.min(0, ...left.values())
   if (missing) throw new ShortWallet(missing)
-  for (const owed of debts.values()) await tellOfDebt(db, owed, '已退订单佣金')
-  return legs
+  return { taken, debts }
 }
 
 const sharesWith = prepared((db) =>
