@@ -1,6 +1,6 @@
 import { and, eq, sql, type SQLWrapper } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
-import { mallStates, mallSteps, type MallState, type MallStep } from '@contract/rules/mallOrder'
+import { mallStates, mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
@@ -159,9 +159,13 @@ export const statesBefore = (name: OrderStep) =>
 export const checkOrder = ({ side, status }: Order, name: OrderStep, state = status) =>
   checkStep(machines[side], name, state)
 
-/** Refuses what was tapped while another state was shown; apps from before don't say which. */
-export function checkSeen(state: OrderState, seen?: string) {
-  if (seen && seen !== mallStates[state as MallState]) refuse(`${stands[state]}，请确认后再操作`)
+/** Refuses what was tapped while another state was shown. */
+export function checkSeen(
+  state: OrderState,
+  seen?: string,
+  codes: Partial<Record<OrderState, string>> = mallStates,
+) {
+  if (seen && seen !== codes[state]) refuse(`${stands[state]}，请确认后再操作`)
 }
 
 /** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */

@@ -216,6 +216,9 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   expect(said).toEqual(['操作成功', '订单已挂起', '操作成功', '操作成功'])
   const paid = { orderStatus: '2', paymentMethod: '0' }
   expect(await detail(buyer, orderId)).toMatchObject(paid)
+  // The buyer still had the unpaid order on the screen.
+  const late = await step(buyer, 'closeMyOrder', orderId, { seen: '1' })
+  expect(late.msg).toContain('请确认后再操作')
   expect((await step(seller, 'orderRefund', orderId)).data).toEqual({ state: 0 })
   expect((await step(seller, 'orderRefund', orderId)).msg).toBe('订单已退款')
   const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))
