@@ -248,6 +248,15 @@ test('what a side sells by two names is counted once', async () => {
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 9, '黑 S': 5 })
 })
 
+test('what was sold beyond the stock is no lack of a copy', async () => {
+  const { seller, fan } = await people({ seller: {}, fan: { follows: ['seller'] } })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  await goods.count('album', post, { '红 S': -2 })
+  const copy = await goodsOf(fan).publish(await goods.counts('album', post))
+  expect(await goodsOf(fan).counts('album', copy)).toEqual({ '红 S': 0, '黑 S': 5 })
+})
+
 test('a new size doesn’t take over what another one sells, though that was called so once', async () => {
   const { seller } = await people({ seller: {} })
   const goods = goodsOf(seller)

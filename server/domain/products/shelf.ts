@@ -168,6 +168,9 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         draftId: null,
         typedPrices: {},
         state: shelfStates.on,
+        // Only a company can let visitors see a hidden price.
+        hide: false,
+        sold: false,
         pinnedTime: null,
         ranking: null,
         jurisdiction: audiences.everybody,
@@ -188,7 +191,10 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
     await db.insert(sku).values(copied.map((variant) => ({ ...variant, stock: 0 })))
     await joinPieces(db, idsOf(copied))
     await learnVariants(db, caller.shopId, copied)
-    const pieces = copied.map((variant) => ({ skuId: variant.id, delta: variant.stock }))
+    const pieces = copied.map((variant) => ({
+      skuId: variant.id,
+      delta: Math.max(0, variant.stock),
+    }))
     await moveStock(db, pieces, { reason: 'copy' })
   }
   await refreshListings(db, copies)
