@@ -137,9 +137,8 @@ const namesOf = (products: { name: string }[], most = 5) =>
 type Wish = Received<typeof batchProductApi.batchUpdateProductColorAndSize.fields>
 
 /**
- * Gives all of them these colours and single sizes. What a product has already keeps its stock and its
- * prices; a new colour costs what its size does, a new size what is typed for all. Without any they go
- * off the shelf.
+ * Gives all of them these colours and single sizes beside those that they have. A new colour costs what
+ * its size does, a new size what is typed for all. Without any they go off the shelf.
  */
 export async function giveVariants(
   db: Db,
@@ -162,9 +161,7 @@ export async function giveVariants(
     ? []
     : products.flatMap((one) => variantsFor(one, had.get(one.id) ?? [], color, size))
 
-  const kept = new Set(idsOf(wanted))
-  const gone = idsOf(skus).filter((id) => !kept.has(id))
-  if (gone.length) await db.delete(sku).where(inArray(sku.id, gone))
+  if (isDelete) await db.delete(sku).where(inArray(sku.id, idsOf(skus)))
   if (wanted.length)
     await db
       .insert(sku)
@@ -192,12 +189,13 @@ const inPlace = (skus: Sku[], place: 'colorPlace' | 'sizePlace') =>
   skus.toSorted((a, b) => a[place] - b[place])
 
 function variantsFor(one: Product, had: Sku[], colours: string[], sizes: string[]) {
-  const allColours = colours.length
-    ? colours
-    : [...new Set(inPlace(had, 'colorPlace').map(({ color }) => color))]
-  const allSizes = sizes.length
-    ? sizes.map((size) => ({ size, sizeType: '1', sizeTotal: 1 }))
-    : [...new Map(inPlace(had, 'sizePlace').map((row) => [sizeOf(row), row])).values()]
+  const hadColours = inPlace(had, 'colorPlace').map(({ color }) => color)
+  const allColours = [...new Set([...hadColours, ...colours])]
+  const singles = sizes.map((size) => ({ size, sizeType: '1', sizeTotal: 1 }))
+  const sizesByName = [...inPlace(had, 'sizePlace'), ...singles].map(
+    (row) => [sizeOf(row), row] as const,
+  )
+  const allSizes = [...new Map(sizesByName).values()]
   const prices = typedIn(one)
   return allColours.flatMap((color, colorPlace) =>
     allSizes.map(({ size, sizeType, sizeTotal }, sizePlace) => {
