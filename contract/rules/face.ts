@@ -7,9 +7,9 @@ const grounds = ['#f7ba8c', '#8cb9f7', '#8fd3b0', '#c3a6ee', '#f2a3b3', '#e3c26f
 export function faceOf(name: string) {
   const letters = [...name.trim()]
   const [, digits] = /^用户\d*(\d\d)$/.exec(name) ?? []
-  const sum = letters.reduce((sum, letter) => sum * 31 + letter.codePointAt(0)!, 0)
+  const mixed = letters.reduce((seed, letter) => (seed * 31 + letter.codePointAt(0)!) % 9973, 0)
   return {
     letter: digits ?? letters[0]?.toUpperCase() ?? '',
-    ground: grounds[sum % grounds.length]!,
+    ground: grounds[mixed % grounds.length]!,
   }
 }
