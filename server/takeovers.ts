@@ -4,7 +4,6 @@ import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome } from './domain/company/oldStaffSales'
 import { reopenSales } from './domain/orders/album/change'
 import { freeLeftSellers } from './domain/partners/above'
-import { endCustomers } from './domain/people/customers'
 import { emptyOldPlaces } from './domain/products/places'
 
 /**
@@ -17,6 +16,5 @@ export const takeovers: Takeovers = {
   endFormerSeats,
   takePostsAlong: (db) => takePostsAlong(db),
   correctStaffIncome,
-  endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
 }
