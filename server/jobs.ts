@@ -3,9 +3,9 @@ import { forgetAnswers } from './db/once'
 import { askCouriers } from './domain/orders/followedParcels'
 import { moveParcels } from './domain/orders/playedCouriers'
 import { endForgottenCases, payForgottenRefunds } from './domain/orders/afterSale'
-import { closeUnpaidOrders, closeUnsentOrders } from './domain/orders/end'
-import { refundUnsent } from './domain/orders/album/unsent'
+import { closeUnpaidOrders } from './domain/orders/end'
 import { receiveForgotten } from './domain/orders/ship'
+import { endUnsent } from './domain/orders/unsent'
 import { endForgottenApplications } from './domain/partners/applications'
 import { endForgottenTrades } from './domain/teams/allocation'
 import { compareBooks } from './domain/wallet/compareBooks'
@@ -32,12 +32,11 @@ type Job = (db: Db) => Promise<unknown>
 const lines: Job[][] = [
   [
     closeUnpaidOrders,
-    closeUnsentOrders,
     moveParcels,
     receiveForgotten,
     endForgottenTrades,
     endForgottenApplications,
-    refundUnsent,
+    endUnsent,
     endForgottenCases,
     payForgottenRefunds,
     settleForgottenDebts,

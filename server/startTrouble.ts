@@ -1,5 +1,5 @@
 import { leastRoom, roomLeft } from './db/room'
-import { OtherVersion } from './db/migrate'
+import { OtherVersion, stepBetween, TooOld } from './db/migrate'
 import { WrongSetting } from './providers/service'
 import { settings } from './settings'
 
@@ -23,11 +23,16 @@ export function startTrouble(error: unknown): string {
       `Can't listen on port ${port} of ${host} (${code}). Choose others with PORT and HOST.`,
     )
   if (code === 'FOLDER_IN_USE') return message
+  if (error instanceof TooOld)
+    return both(
+      `数据来自更早的版本。请先用版本 ${stepBetween} 启动一次，再启动此版本。`,
+      `The data comes from a much earlier version. Start version ${stepBetween} on it once (git checkout ${stepBetween}), then this one.`,
+    )
   // The tables are there, but not from the migrations that this version knows.
   if (error instanceof OtherVersion || (cause?.code ?? code) === '42P07')
     return both(
-      `数据由另一个版本的 Velvora 创建，无法继续使用。如需重新开始，请${databaseUrl ? '换用空的数据库' : `删除 ${dataFolder}，或用 VELVORA_DATA 指定新的目录`}。`,
-      `The database was made by another version of Velvora. Start that version, or begin anew: ${databaseUrl ? 'with an empty database' : `with another folder by VELVORA_DATA, or delete ${dataFolder}`}.`,
+      `数据由另一个版本的 Velvora 创建，此版本无法打开。请启动原来的版本；如需重新开始，请${databaseUrl ? '换用空的数据库' : '用 VELVORA_DATA 指定新的目录'}。`,
+      `The database was made by another version of Velvora. Start that version, or begin anew with ${databaseUrl ? 'an empty database' : 'another folder by VELVORA_DATA'}.`,
     )
   if (databaseUrl)
     return both(

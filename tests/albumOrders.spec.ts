@@ -121,6 +121,11 @@ test('a customer without an account is billed: two colours, a courier, paid alre
   // No older word stands beside it.
   await expect(page.getByText('网络连接失败，请稍后重试')).toBeHidden({ timeout: 1500 })
   await expect(top.getByText('王老板')).toBeVisible()
+  // The next bill has nothing of this one: it isn't paid, and no parcel is on its way.
+  await page.goBack()
+  await expect(top.getByRole('button', { name: '选择收货地址' })).toBeVisible()
+  await expect(top.getByRole('button', { name: '收款状态' })).toContainText('待收')
+  await expect(top.getByRole('switch', { name: '开单后立即发货' })).not.toBeChecked()
 
   await page.goto('/pages/order/orderListMarket?type=3')
   await expect(seller.cards.getByText('王老板')).toBeVisible()

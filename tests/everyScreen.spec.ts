@@ -368,7 +368,7 @@ function visitsIn(made: World): Visits {
     'pages/shopMall/order/recharge': { by: 'partner', query: { id: unpaid, price: '109' } },
     'pages/shopMall/order/subsuccess': { by: 'buyer', query: { id: orderId } },
     'pages/shopMall/order/changeAddress': { by: 'buyer', query: { id: unpaid } },
-    'pages/shopMall/person/chooseCoupon': { by: 'buyer', query: { id: unpaid, price: '318' } },
+    'pages/shopMall/person/chooseCoupon': { by: 'buyer', query: { id: unpaid } },
     'pages/shopMall/order/orderListMarket': { by: 'buyer' },
     'pages/shopMall/order/orderListPurchase': { by: 'partner' },
     'pages/shopMall/order/orderinfo': { by: 'buyer', query: { id: orderId } },

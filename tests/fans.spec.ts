@@ -125,6 +125,11 @@ test('stock is counted on the phone, and comes back from a spreadsheet', async (
   await expect(top.getByText('导入失败')).toBeVisible()
   await choose(page, '上传文件', named('库存.xlsx', buffer))
   await expect(top.getByText('库存.xlsx')).toBeVisible()
+  // Whoever thinks it over has lost nothing.
+  await page.goBack()
+  await expect(top.getByText('库存数量：24件')).toBeVisible()
+  await tap('导入库存')
+  await choose(page, '上传文件', named('库存.xlsx', buffer))
   await tap('导入')
   await expect(top.getByText('导入成功')).toBeVisible()
   await page.goBack()

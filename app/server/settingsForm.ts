@@ -26,8 +26,8 @@ interface Settings<Kept, Form> {
   factsOf?(form: Form): Facts
   /** By which rows in its lists are the same ones; see `merged`. */
   nameOf?: NameOf
-  /** What others have saved, as it is merged: with what they took away. */
-  theirsOf?(saved: Form, before: Form): Form
+  /** The form as it is merged: with what was taken away since, here or by others. */
+  wholeOf?(form: Form, before: Form): Form
 }
 
 /** The form shares nothing with what was read, in whatever depth something is typed. */
@@ -44,7 +44,7 @@ export function useSettingsForm<Kept, Form extends object>({
   leaves = false,
   factsOf = () => ({}),
   nameOf,
-  theirsOf = (saved) => saved,
+  wholeOf = (whole) => whole,
 }: Settings<Kept, Form>) {
   const { closeScreen } = useScreen()
   const form = useDraft<Form | undefined>('settings', undefined)
@@ -53,9 +53,10 @@ export function useSettingsForm<Kept, Form extends object>({
     onRead(settings) {
       const now = copyOf(formOf(settings))
       // Typed work stays, also from before a reload.
+      const [typed, before] = [form.value, kept.value]
       form.value =
-        form.value && kept.value && !same(form.value, kept.value)
-          ? merged(kept.value, form.value, theirsOf(copyOf(now), kept.value), nameOf)
+        typed && before && !same(typed, before)
+          ? merged(before, wholeOf(typed, before), wholeOf(copyOf(now), before), nameOf)
           : copyOf(now)
       kept.value = now
     },

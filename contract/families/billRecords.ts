@@ -1,6 +1,6 @@
 import type { Page } from '../reply'
 import { flag, id, list, optional, paging, text } from '../fields'
-import type { Agreed, FreightTerms, LevelPrices, Typed } from '../rules/billSums'
+import type { Agreed, FreightTerms, LevelPrices, RuleThere, Typed } from '../rules/billSums'
 
 /**
  * The records of both families that keep a book of bills, `openOrderApi` for a seller alone and
@@ -168,7 +168,7 @@ export interface StockColour {
 
 /** What a bill is reckoned with today. */
 export interface BillTerms {
-  customer: Pick<BillCustomer, 'priceKey' | 'priceType' | 'rule'>
+  customer: Pick<BillCustomer, 'priceKey' | 'priceType'> & RuleThere
   /** Those that the shop still has. */
   goods: (LevelPrices & { skuId: string; weight: string; pieces: number })[]
 }

@@ -40,6 +40,12 @@ export interface UserCoupon {
   state: string
 }
 
+/** A coupon beside an unpaid order. */
+export interface OrderCoupon extends UserCoupon {
+  /** What it takes off now; "0" where it can't be used. */
+  saves: string
+}
+
 /** One kind of prize in a shop's six boxes. */
 export interface BlindBoxRow {
   /** "1" from `startTime` to `endTime`, "2" on the day on which it is drawn. */
@@ -182,7 +188,7 @@ export const couponApi = {
   deletePushCouponById: post({ id }, undefined, manages),
   doGetShopPushCouponReceiveList: get(
     { pushId: id, ...paging },
-    answers<{ list: { phone: string; createTime: string }[] }>(),
+    answers<{ list: { id: string; phone: string; createTime: string }[] }>(),
   ),
 
   doGetBlindBoxSetByShopId: get({ shopId: mine }, answers<BlindBoxSetting>()),
@@ -237,7 +243,7 @@ export const couponApi = {
   /** Coupons that can be used now; of one shop, or with "" of all. */
   doGetMyCouponTotal: get({ userId: me, shopUserId: text(40) }, answers<{ total: number }>()),
   /** The caller's coupons of the shops whose goods are in an unpaid order. */
-  doGetMyCouponByOrderId: get({ orderId: id, ...paging }, answers<{ list: UserCoupon[] }>()),
+  doGetMyCouponByOrderId: get({ orderId: id, ...paging }, answers<{ list: OrderCoupon[] }>()),
   /** `receive`: the user has opened a blind box of this shop already. */
   doGetBlindBoxLotteryStatus: get({ userId: me, shopId: id }, answers<{ receive: boolean }>()),
   receiveBlindBox: post({ userId: me, shopId: id }, answers<BlindBoxPrize>(), { once: true }),

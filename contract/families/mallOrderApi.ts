@@ -182,10 +182,14 @@ export interface MallCheckout {
   freight: string
   couponId: string
   couponPrice: string
+  /** The buyer's own for these goods: all, those that can be used now, and what the best one takes off. */
+  coupons: { total: number; usable: number; saves: string }
   orderTotalAmount: string
   phone: string
   isPayPassword: boolean
   walletBalance: string
+  /** What a partner has left at the supplier of these goods; "" where it isn't offered. */
+  goodsMoney: string
   /** The buyer's stored value at this shop, with the bonus; "" where it can't pay the order. */
   storedValue: string
   isOfflineOrder: boolean

@@ -21,8 +21,8 @@ import {
   unspaced,
 } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
-import { albumPayments, clearings, deliveryMethods } from '../rules/albumOrder'
-import type { FreightTerms } from '../rules/billSums'
+import { albumPayments, albumStates, clearings, deliveryMethods } from '../rules/albumOrder'
+import type { RuleThere } from '../rules/billSums'
 import type { PaymentStart, TrackingResult } from './mallOrderApi'
 import type { AlbumOrderPreview } from './shopCarApi'
 
@@ -222,7 +222,12 @@ export const orderApi = {
   doGetMySalesOrderList: get(page, answers<{ list: AlbumOrder[] }>()),
   doGetMyPurchaseOrderList: get(page, answers<{ list: AlbumOrder[] }>()),
   doGetOrderDetail: get(ofOrder, answers<AlbumOrder>()),
-  closeMyOrder: post({ ...ofOrder, goodsBack }),
+  /** `seen`: the state under which the button stood. */
+  closeMyOrder: post({
+    ...ofOrder,
+    goodsBack,
+    seen: optional(oneOf(...Object.values(albumStates))),
+  }),
   /**
    * An order that somebody was sent, by the key of its link; they need no account. It is among the
    * purchases of whoever is signed in with its phone from then on.
@@ -287,6 +292,8 @@ export const orderApi = {
   anotherOrderByBuy: post({ orderId: id, ...albumReceiver }, answers<AlbumOrderPreview>(), {
     reads: true,
   }),
+  /** What can't be bought any more of an earlier order, by name; the rest lies in the album's cart then. */
+  putOrderInCart: post({ orderId: id }, answers<{ lacking: string[] }>()),
 
   doGetLogisticsList: get({ orderId: id }, answers<TrackingResult>()),
   doGetOrderDetailByDelivery: get({ orderId: id }, answers<AlbumDelivery>()),
@@ -336,11 +343,7 @@ export const orderApi = {
   /** 0 takes the size off the bill. */
   addOrderProductSkuUpdate: post({ sellerId: me, ...albumSize, num: int(0, 100_000) }),
   doGetCreateOrderProductSkuList: get({ userId: me }, answers<{ list: PendingBillProduct[] }>()),
-  /** The seller's rule for an address; null where there is none. */
-  doGetCreateOrderFreightRule: get(
-    { address: text(300) },
-    answers<{ rule: FreightTerms | null }>(),
-  ),
+  doGetCreateOrderFreightRule: get({ address: text(300) }, answers<RuleThere>()),
   /** For apps that are still open from before. */
   doGetCreateOrderProductFreight: get(
     { userId: me, receivingId: id },

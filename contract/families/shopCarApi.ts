@@ -66,6 +66,7 @@ export interface AlbumOrderPreview {
   goodsAmount: string
   freight: string
   orderTotalAmount: string
+  walletBalance: string
   list: {
     sellerId: string
     sellerHead: string

@@ -42,8 +42,10 @@ export const afterSaleSteps = {
   nameAddress: { by: ['seller', 'server'], from: ['approved'] },
   refund: { by: ['server'], from: ['applied', 'approved', 'posted', 'owed'], to: 'refunded' },
   post: { by: ['buyer'], from: ['approved'], to: 'posted' },
+  /** No courier brings what was posted: its buyer gives the right number, or sends the goods anew. */
+  miss: { by: ['server'], from: ['posted'], to: 'approved' },
   /** The goods are back; the refund follows. */
-  receive: { by: ['seller'], from: ['posted'] },
+  receive: { by: ['seller'], from: ['approved', 'posted'] },
   withdraw: { by: ['buyer', 'server'], from: ['applied', 'approved', 'owed'], to: 'withdrawn' },
   /** Whoever wanted the money gives the account up. */
   forgo: { by: ['server'], from: ['posted', 'owed'], to: 'withdrawn' },
@@ -91,7 +93,9 @@ export const lacksAddress = ({ state, allAddress }: Pick<CaseFacts, 'state' | 'a
 
 /** What keeps people from a step though the state has it, in words for them. */
 const obstacles: Partial<Record<AfterSaleStep, (one: CaseFacts) => string | false>> = {
-  withdraw: ({ deliveryTimestamp }) => deliveryTimestamp > 0 && '买家已寄回商品',
+  withdraw: ({ state, deliveryTimestamp }) =>
+    state === 'owed' && deliveryTimestamp > 0 && '买家已寄回商品',
+  receive: ({ deliveryTimestamp }) => !deliveryTimestamp && '该申请已通过，等待买家寄回商品',
   post: (one) => lacksAddress(one) && '商家还没有提供退货地址',
   nameAddress: (one) => !lacksAddress(one) && '退货地址已提供',
 }

@@ -28,11 +28,13 @@ export const albumSteps = {
   refund: { by: ['seller', 'server'], from: unsent, to: 'refunded' },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
+  /** Its buyer came for it. */
+  fetch: { by: ['server'], from: unsent, to: 'done' },
   fail: { by: ['server'], from: ['shipped'], to: 'paid' },
   travelOn: { by: ['server'], from: ['paid'], to: 'shipped' },
   closeBySeller: { by: ['seller'], from: ['unpaid', 'refunded'], to: 'closed' },
   /** The buyer has ordered and paid outside the app, and got nothing yet. */
-  callOff: { by: ['buyer'], from: unsent, to: 'closed', offline: true },
+  callOff: { by: ['buyer', 'server'], from: unsent, to: 'closed', offline: true },
   closeByBuyer: { by: ['buyer'], from: statesIn(albumStates, 'unpaid'), to: 'closed' },
   /** The buyer's own list has it among the closed ones from then on; for its seller it stays what it is. */
   putAway: { by: ['buyer'], from: statesIn(albumStates, 'received', 'calledOff') },

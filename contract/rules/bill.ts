@@ -1,3 +1,6 @@
+import { yuan } from './money'
+import { sumText } from './sumText'
+
 /** The codes of the wire for what bills, payments and transfer orders say of themselves. */
 export const yesNoCodes = { no: '0', yes: '1' } as const
 /** A locked bill changes no more. */
@@ -17,6 +20,10 @@ export const pickup = '自提'
 const freightOnArrival = '到付'
 /** The seller charges no freight for these ways, unless one is typed. */
 export const hasNoFreight = (method: string) => [pickup, freightOnArrival].includes(method)
+
+/** Said where somebody was shown another sum than would be saved. */
+export const otherTotal = (cents: number) =>
+  `价格或运费已变化，总金额现为${sumText(yuan(cents))}，请核对后再次保存`
 
 /** By this id all warehouses together are named. */
 export const everywhere = '50'

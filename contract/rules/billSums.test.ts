@@ -11,7 +11,7 @@ const rule = {
 const [zhejiang, jiangsu] = ['浙江', '江苏'].map((of) => {
   return { of, priceKey: '', rule: of === '浙江' ? rule : null }
 }) as [SaidBill['terms'], SaidBill['terms']]
-const prices = { priceOne: '100', priceTwo: '12.8', priceThree: '90', priceFour: '159' }
+const prices = { priceOne: '100', priceTwo: '12.8', priceThree: '0.8', priceFour: '159' }
 
 /** A bill of so many pieces of K1. */
 const bill = (num: number, said: Partial<SaidBill> = {}, price: string | null = null) => ({
@@ -19,7 +19,7 @@ const bill = (num: number, said: Partial<SaidBill> = {}, price: string | null = 
   terms: zhejiang,
   freightMethod: '寄付',
   freight: null,
-  goods: num ? [{ skuId: 's', colour: 'K1 红', num, price, prices }] : [],
+  goods: num ? [{ skuId: 's', sizes: ['s'], num, price, prices }] : [],
   ...said,
 })
 const level = (priceKey: string) => ({ byLevel: true, terms: { ...jiangsu, priceKey } })
@@ -39,6 +39,7 @@ test.each<[string, SaidBill, goods: number, freight: number]>([
   ['a price of nothing', bill(2, {}, '0'), 0, 8],
   ['the first level', bill(3, level('1')), 300, 0],
   ['a level without its decimals', bill(1, level('2')), 12, 0],
+  ['a level below one yuan', bill(100, level('3')), 80, 0],
   ['a customer without a level', bill(1, level('')), 159, 0],
 ])('%s', (_, said, goods, freight) => {
   const sums = billSums(said)
@@ -50,8 +51,7 @@ test('a saved bill holds to what was agreed, until another customer is chosen', 
   const dearer = { ...rule, firstFreight: '20' }
   const agreed = {
     terms: zhejiang,
-    prices: { 'K1 红': '150' },
-    parcels: { s: { weight: '', pieces: 2 } },
+    sizes: { s: { price: '150', weight: '', pieces: 2 } },
   }
   const now = (of: string, num = 3) => {
     const terms = { ...zhejiang, of, rule: dearer }

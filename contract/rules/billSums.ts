@@ -29,6 +29,14 @@ export interface FreightTerms {
   continuousFreight: string
 }
 
+/** Which of a shop's rules holds at an address. */
+export interface RuleThere {
+  /** Null where there is none. */
+  rule: FreightTerms | null
+  /** The shop has rules, but nobody can tell from the address in which province it lies. */
+  needsProvince: boolean
+}
+
 /** How somebody buys. It comes with a customer, or with an address that was typed. */
 export interface BuyingTerms {
   /** The customer's id, or the address. */
@@ -48,8 +56,8 @@ interface Sent {
 
 /** The price at which a colour of a product is billed. */
 export interface PricedColour {
-  /** The product and the colour. */
-  colour: string
+  /** The ids of its sizes, by which it is known whatever it is called by now. */
+  sizes: string[]
   price: Typed
   prices: LevelPrices
 }
@@ -60,10 +68,8 @@ export interface BilledPieces extends PricedColour, Sent {
 /** What a saved bill was reckoned with. It holds on, whatever the shop has changed since. */
 export interface Agreed {
   terms: BuyingTerms
-  /** By colour; those that were typed aren't among them. */
-  prices: Record<string, string>
-  /** By size. */
-  parcels: Record<string, Required<Omit<Sent, 'num'>>>
+  /** By size; without a price where somebody typed it. */
+  sizes: Record<string, { price: Typed; weight: string; pieces: number }>
 }
 
 export interface Buying {
@@ -80,14 +86,19 @@ export const heldTerms = ({ terms, agreed }: Pick<Buying, 'terms' | 'agreed'>) =
 const fields = { '1': 'priceOne', '2': 'priceTwo', '3': 'priceThree' } as const
 const fieldOf = (priceKey: string) => fields[priceKey as keyof typeof fields] ?? 'priceFour'
 
-/** What a colour costs of which nobody has typed the price. A level's prices lose their decimals. */
-export function offeredPrice({ byLevel, ...buying }: Buying, { colour, prices }: PricedColour) {
+/** A level's prices lose their decimals; what costs less than ￥1 keeps them, or it would be given away. */
+function withoutDecimals(price: string) {
+  const cents = toCents(price, 0)
+  return yuan(cents < 100 ? cents : Math.floor(cents / 100) * 100)
+}
+
+/** What a colour costs of which nobody has typed the price. */
+export function offeredPrice({ byLevel, ...buying }: Buying, { sizes, prices }: PricedColour) {
   const level = fieldOf(heldTerms(buying).priceKey)
-  const kept = buying.agreed?.prices[colour]
-  if (kept !== undefined && (!byLevel || level === fieldOf(buying.agreed!.terms.priceKey)))
-    return kept
+  const kept = sizes.map((id) => buying.agreed?.sizes[id]?.price).find((price) => price != null)
+  if (kept && (!byLevel || level === fieldOf(buying.agreed!.terms.priceKey))) return kept
   if (!byLevel) return prices.priceFour
-  return yuan(Math.floor(toCents(prices[level], 0) / 100) * 100)
+  return withoutDecimals(prices[level])
 }
 
 /** Goods are given away for a typed 0; an emptied price is none that somebody has said. */
@@ -137,7 +148,10 @@ export function billSums({ freightMethod, freight, goods, ...buying }: SaidBill)
     typed: freight,
     isFree: hasNoFreight(freightMethod),
     rule: heldTerms(buying).rule,
-    goods: goods.map((row) => ({ ...row, ...buying.agreed?.parcels[row.skuId] })),
+    goods: goods.map(({ skuId, ...row }) => {
+      const { weight, pieces } = buying.agreed?.sizes[skuId] ?? row
+      return { num: row.num, weight, pieces }
+    }),
   })
   return {
     pieces: sum(goods, ({ num }) => num),

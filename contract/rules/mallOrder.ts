@@ -28,7 +28,7 @@ export const mallSteps = {
   expire: { by: ['server'], from: ['unpaid'], to: 'closed' },
   close: { by: ['seller'], from: ['unpaid', ...unsent], to: 'closed' },
   /** The buyer has paid the seller outside the app, and got nothing yet. */
-  callOff: { by: ['buyer'], from: unsent, to: 'closed', offline: true },
+  callOff: { by: ['buyer', 'server'], from: unsent, to: 'closed', offline: true },
   ship: { by: ['seller'], from: ['paid'], to: 'shipped' },
   receive: { by: ['buyer', 'server'], from: ['shipped'], to: 'done' },
   /** Its courier won't bring it: it is to be sent again, or paid back. */

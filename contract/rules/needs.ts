@@ -9,6 +9,8 @@ const merchantPapers = {
 const merchantPhone = { phone: '请上输入手机号', code: '请上输入手机验证码' }
 const billGoods = { goods: '请添加商品', total: '请添加货款', totalIsSound: '货款金额异常' }
 const billHead = { orderCode: '请添加单号', name: '请添加客户', staffName: '请添加销售人' }
+/** A typed address may not tell which of the shop's rules of freight holds there. */
+const province = { province: '请在地址中写明省份或城市，或填写运费' }
 const soundFreight = { freightIsSound: '运费金额异常' }
 const revenue = {
   buyId: '请选择客户',
@@ -157,11 +159,12 @@ export const needs = {
   colour: { color: '颜色不能为空' },
   size: { size: '尺码不能为空' },
   sizeChart: { image: '请先上传图片' },
-  ownBill: { ...billHead, ...soundFreight, ...billGoods },
+  ownBill: { ...billHead, ...province, ...soundFreight, ...billGoods },
   companyBill: {
     ...billHead,
     ckId: '请添加仓库',
     freightMethod: '请添加运费方式',
+    ...province,
     freight: '请添加运费',
     ...soundFreight,
     logisticsName: '请添加快递公司',

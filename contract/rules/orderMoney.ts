@@ -28,6 +28,10 @@ export interface ParcelMoney {
   freight: number
 }
 
+/** The price that was agreed for goods holds for each piece, once there are more or fewer of them. */
+export const agreedFor = ({ newPrice, goods }: ParcelMoney, goodsNow: number) =>
+  newPrice && goods ? Math.round(newPrice * (goodsNow / goods)) : newPrice
+
 /** The price of the goods before the coupon. */
 export const goodsCharged = (parcel: ParcelMoney) => parcel.newPrice ?? parcel.goods
 

@@ -26,15 +26,19 @@ test.each([
 
 describe('what a buyer pays', () => {
   const all = { tagPrice: 19900, marketPrice: 15900, price: 9900, partnerPrice: 8000 }
+  const untyped = { ...all, partnerPrice: null }
+  const rates = { regular: '20.00', offer: '10' }
   test.each([
     [all, 'regular', 15900, 7900],
     [all, 'offer', 9900, 1900],
     [{ ...all, price: 0 }, 'offer', 15900, 7900],
     [{ tagPrice: 19900, marketPrice: 0, partnerPrice: 20000 }, 'regular', 19900, 0],
+    [untyped, 'regular', 15900, 3180],
+    [untyped, 'offer', 9900, 990],
     [{ tagPrice: 0, marketPrice: null }, 'regular', undefined, 0],
   ] as const)('%j of type %s: %j, of which %j for the partner', (prices, type, paid, earned) => {
     expect(sellingPrice(prices, type)).toBe(paid)
-    expect(commission(prices, type)).toBe(earned)
+    expect(commission(prices, type, rates)).toBe(earned)
   })
 })
 

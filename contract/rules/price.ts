@@ -21,8 +21,12 @@ export interface MallPrices {
   tagPrice?: number | null
   marketPrice?: number | null
   price?: number | null
+  /** Typed for partners. Without it they earn what the shop's rate says. */
   partnerPrice?: number | null
 }
+
+/** The part of a sale that partners earn, in per cent; "" for none. */
+export type PartnerRates = Record<PriceType, string>
 
 /** What a buyer pays. Undefined: these goods can't be sold, for nothing is ever sold at 0. */
 export function sellingPrice(prices: MallPrices, priceType: PriceType): number | undefined {
@@ -56,10 +60,11 @@ export function lowerPrice(prices: MallPrices, priceType: PriceType, tenths: str
   return level > 0 && level < (sellingPrice(prices, priceType) ?? 0) ? level : undefined
 }
 
-/** What a partner shop earns on one piece. */
-export function commission(prices: MallPrices, priceType: PriceType): number {
+/** What a partner shop earns on one piece: what its price leaves, or else the supplier's rate of today. */
+export function commission(prices: MallPrices, priceType: PriceType, rates: PartnerRates): number {
   const paid = sellingPrice(prices, priceType) ?? 0
-  return prices.partnerPrice && prices.partnerPrice < paid ? paid - prices.partnerPrice : 0
+  if (prices.partnerPrice) return Math.max(0, paid - prices.partnerPrice)
+  return percentOf(paid, rates[priceType])
 }
 
 /** What an expert has of a sale, out of what is left to the shop that has the programme. */

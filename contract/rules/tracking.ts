@@ -11,11 +11,13 @@ export const trackingStates = {
 } as const
 export type TrackingState = keyof typeof trackingStates
 
-/** Whether a parcel still comes to its receiver, goes back to its sender, or can't be found. */
-export type Fate = 'comes' | 'returns' | 'lost'
+/** Goods that somebody takes along stand in the list of couriers too, and have no number. */
+export const byHand = { name: '当面交付', logisticsCode: 'byhand' } as const
 
-/** A parcel in trouble is brought later, unless its courier says that it is gone. */
-export function fateOf(state: number, latest = ''): Fate {
-  if (state === trackingStates.refused || state === trackingStates.returned) return 'returns'
-  return state === trackingStates.troubled && /丢失|遗失/.test(latest) ? 'lost' : 'comes'
-}
+export const isByHand = ({ logisticsCode }: { logisticsCode?: string }) =>
+  logisticsCode === byHand.logisticsCode
+
+/** A label as forms ask for it: what changes hands lacks no number. */
+export const numbered = <L extends { logisticsCode: string; logisticsNumber: string }>(
+  label: L,
+): L => (isByHand(label) ? { ...label, logisticsNumber: byHand.name } : label)

@@ -8,6 +8,7 @@ import { testDatabase } from '../../tests/server'
 const folder = mkdtempSync(join(tmpdir(), 'velvora-version-'))
 const database = await testDatabase()
 afterAll(async () => {
+  await close()
   await database?.drop()
   rmSync(folder, { recursive: true })
 })
@@ -15,6 +16,7 @@ Object.assign(process.env, { VELVORA_DATA: folder, DATABASE_URL: database?.url ?
 const { connect, readRows } = await import('./connection')
 const { migrate } = await import('./migrate')
 const { startTrouble } = await import('../startTrouble')
+const { db, close } = await connect()
 
 /** The migrations of a next version, one of which fails at first. */
 function nextVersion() {
@@ -34,7 +36,6 @@ function nextVersion() {
 }
 
 test('an update that was broken off goes on where it stood, and does nothing twice', async () => {
-  const { db, close } = await connect()
   const made = async () => (await readRows(db, sql`select num from made order by num`)).length
   const { migrations, mend } = nextVersion()
   await expect(migrate(db, migrations, {})).rejects.toThrow()
@@ -51,10 +52,11 @@ test('an update that was broken off goes on where it stood, and does nothing twi
   expect(await made()).toBe(3)
   for (const _ of [1, 2]) await migrate(db, migrations, { first: add(3), second: add(4) })
   expect(await made()).toBe(4)
-  await close()
 })
 
-test('the data of a version with other tables is refused, with the way to begin anew', async () => {
-  const trouble = await connect().catch(startTrouble)
-  expect(trouble).toContain(`begin anew: with ${database ? 'an empty database' : 'another folder'}`)
+test('the data of other versions is refused, with the version to start', async () => {
+  const trouble = () => migrate(db, 'server/db/migrations', {}).catch(startTrouble)
+  expect(await trouble()).toContain('请启动原来的版本')
+  await db.execute(sql`delete from drizzle.__drizzle_migrations where id > 4`)
+  expect(await trouble()).toContain('Start version c8693563')
 })

@@ -110,7 +110,7 @@ export default answer(dravikApi, {
     listBills(db, caller.shopId, { ...wish, customerId, warehouseId }),
   exportOrderList: ({ khId: customerId, ckId: warehouseId, ...wish }, { caller, db }) =>
     billSheet(db, caller.shopId, { ...wish, customerId, warehouseId }),
-  doGetOrderDetail: ({ xsId }, { caller, db }) => billDetail(db, caller.shopId, xsId, byLevel),
+  doGetOrderDetail: ({ xsId }, { caller, db }) => billDetail(db, caller.shopId, xsId),
   updateOrderDeliverGoodsState: ({ xsId, state }, { caller, db }) =>
     setDeliverable(db, caller.shopId, xsId, state),
 

@@ -14,7 +14,7 @@ import {
   setBillLines,
 } from '../domain/orders/album/bill'
 import { exportOrders } from '../domain/orders/album/export'
-import { previewOrder } from '../domain/orders/album/buy'
+import { previewOrder, putOrderInCart } from '../domain/orders/album/buy'
 import {
   changeDelivery,
   changeQuantity,
@@ -36,7 +36,7 @@ import {
 } from '../domain/orders/album/read'
 import { claimByPhone, parcelsTo } from '../domain/orders/album/shared'
 import { announceParcel, courierCompanies } from '../domain/orders/couriers'
-import { freightRules, provinceOf } from '../domain/orders/freight'
+import { freightRules } from '../domain/orders/freight'
 import { collectOffline, payByProvider } from '../domain/orders/pay'
 import { changeAmounts } from '../domain/orders/prepare'
 import { confirmReceipt, correctParcel, shipParcels } from '../domain/orders/ship'
@@ -65,8 +65,8 @@ export default answer(orderApi, {
   },
   findParcels: async (wish, { db, from }) => ({ list: await parcelsTo(db, wish, from) }),
   doGetOrderDetail: ({ orderId }, { caller, db }) => albumOrder(db, caller, orderId),
-  closeMyOrder: ({ orderId, goodsBack }, { caller, db }) =>
-    closeAlbumOrder(db, caller, orderId, goodsBack),
+  closeMyOrder: ({ orderId, goodsBack, seen }, { caller, db }) =>
+    closeAlbumOrder(db, caller, orderId, goodsBack, seen),
   confirmCollectionOrder: ({ orderId }, { caller, db }) =>
     collectOffline(db, inOwnAlbum(caller), orderId),
   async orderRefund({ orderId }, { caller, db }) {
@@ -99,6 +99,7 @@ export default answer(orderApi, {
     type === clearings.named ? hideSales(db, caller, orderIds) : clearSales(db, caller, days),
   anotherOrderByBuy: ({ orderId: oldOrderId, receivingId }, { caller, db }) =>
     previewOrder(db, caller, { oldOrderId }, receivingId),
+  putOrderInCart: ({ orderId }, { caller, db }) => putOrderInCart(db, caller, orderId),
 
   doGetLogisticsList: ({ orderId }, { caller, db }) => traceOfOrder(db, caller, orderId),
   doGetOrderDetailByDelivery: ({ orderId }, { caller, db }) => deliveryOf(db, caller, orderId),
@@ -133,7 +134,7 @@ export default answer(orderApi, {
   },
   async doGetCreateOrderFreightRule({ address }, { caller, db }) {
     const ruleTo = await freightRules(db, caller.shopId)
-    return { rule: ruleTo(provinceOf({ region: '', address })) }
+    return ruleTo({ region: '', address })
   },
   async doGetCreateOrderProductFreight({ receivingId }, { caller, db }) {
     return { freight: yuan(await freightOfBill(db, caller, receivingId)) }

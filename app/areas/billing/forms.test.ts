@@ -7,7 +7,6 @@ import {
   freightSent,
   freightShown,
   maskedAddress,
-  readBill,
   sumsOf,
   type BillForm,
 } from './forms'
@@ -48,6 +47,7 @@ const whole = {
     buyName: '阿芳',
     priceKey: '',
     priceType: '',
+    rule: null,
   },
 }
 const shared = { ...whole, freightMethod: '寄付', freight: '0', logisticsName: '中通' }
@@ -60,15 +60,20 @@ const emptied = {
 }
 const agreed = {
   terms: { of: '', priceKey: '', rule: null },
-  prices: {},
-  parcels: { s: { weight: '', pieces: 1 } },
+  sizes: { s: { price: null, weight: '', pieces: 1 } },
 }
+
+const unclear = { of: '四季青路9号', priceKey: '', rule: null, needsProvince: true }
+const toAddress = { ...whole, address: '四季青路9号', addressTerms: unclear }
 
 const cases: ['own' | 'company', BillForm, string][] = [
   ['own', whole, ''],
   ['own', blankBill(), '请添加单号'],
   ['own', { ...whole, freight: '-1' }, '运费金额异常'],
   ['own', { ...whole, lines: [] }, '请添加商品'],
+  ['own', toAddress, '请在地址中写明省份或城市，或填写运费'],
+  ['own', { ...toAddress, freightMethod: '自提' }, ''],
+  ['own', { ...toAddress, freight: '0' }, ''],
   ['company', shared, ''],
   ['company', { ...shared, freight: '' }, '请添加运费'],
   ['company', { ...shared, logisticsName: '' }, '请添加快递公司'],
@@ -86,7 +91,7 @@ test.each([
   ['with goods', {}, 12, '12'],
   ['alone, of goods without pieces', { lines: [emptied] }, 12, '12'],
   ['once all goods have come back', { lines: [emptied], saved: true, agreed }, 0, '12'],
-  ['alone, noted later', { lines: [], saved: true, agreed: { ...agreed, parcels: {} } }, 12, '12'],
+  ['alone, noted later', { lines: [], saved: true, agreed: { ...agreed, sizes: {} } }, 12, '12'],
 ])('a typed freight %s', (_, said, cents, shown) => {
   const form = { ...whole, ...said, freight: '12' }
   expect(sumsOf('own', form).freight).toBe(cents * 100)
@@ -108,15 +113,4 @@ test.each([
   ['义乌国际商贸城三区', '义乌国际商****'],
 ])('of the address "%s" a list shows "%s"', (address, shown) => {
   expect(maskedAddress(address)).toBe(shown)
-})
-
-test('a bill that was begun before the update keeps what was typed, and its sums follow the rules', () => {
-  const rows = ['50', '159'].map((price) => ({ ...line.selectColorList[0]!, price }))
-  const priced = { ...line, priceFour: '159', selectColorList: rows }
-  const kept = { ...whole, lines: [priced], freight: '8', ruledFreight: '8' }
-  const read = readBill('own', kept)
-  expect(read.freight).toBe(null)
-  expect(read.lines[0]!.selectColorList.map(({ price }) => price)).toEqual(['50', null])
-  expect(readBill('own', { ...kept, freight: '12' }).freight).toBe('12')
-  expect(readBill('own', read)).toBe(read)
 })

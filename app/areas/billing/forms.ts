@@ -2,12 +2,12 @@ import type { BillCustomer } from '@contract/families/billRecords'
 import { everywhere, hasNoFreight, pickup } from '@contract/rules/bill'
 import {
   billSums,
-  offeredPrice,
   priceOf,
   type Agreed,
   type Buying,
   type BuyingTerms,
   type FreightTerms,
+  type RuleThere,
   type Typed,
 } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
@@ -38,8 +38,8 @@ export interface Buyer {
   buyName: string
   priceKey: string
   priceType: string
-  /** For their province. A bill that was parked before the update has still to ask for it. */
-  rule?: FreightTerms | null
+  /** For their province. */
+  rule: FreightTerms | null
 }
 export const noBuyer = (): Buyer => ({
   buyId: '',
@@ -78,7 +78,7 @@ export const blankBill = () => ({
   /** Of somebody whose name was only typed. */
   address: '',
   /** Those of the address, once they were asked for. */
-  addressTerms: null as BuyingTerms | null,
+  addressTerms: null as (BuyingTerms & RuleThere) | null,
   staffName: '',
   staffCode: '',
   remark: '',
@@ -113,7 +113,7 @@ export const billFormOf = ({ order, customer, goodsList, ...said }: BillRead): B
     rule: said.agreed.terms.rule,
   },
   address: order.address,
-  addressTerms: said.agreed.terms,
+  addressTerms: { ...said.agreed.terms, needsProvince: false },
   staffName: order.staffName,
   staffCode: order.staffCode,
   remark: order.remark,
@@ -136,7 +136,7 @@ type Kind = 'own' | 'company'
 export function buyingOf(kind: Kind, { buyer, addressTerms, ...form }: BillForm): Buying {
   const address = form.address.trim()
   const known = addressTerms?.of === address ? addressTerms : undefined
-  const { buyId, priceKey, rule = null } = buyer
+  const { buyId, priceKey, rule } = buyer
   const unknown = { of: address, priceKey: '', rule: known?.rule ?? null }
   return {
     byLevel: kind === 'company',
@@ -150,7 +150,7 @@ export function buyingOf(kind: Kind, { buyer, addressTerms, ...form }: BillForm)
  * taken off, or have all come back. What had no goods before may be a bill for the freight alone.
  */
 function typedFreight({ freight, lines, saved, agreed }: BillForm): Typed {
-  const waits = saved ? Object.keys(agreed?.parcels ?? {}).length > 0 : !lines.length
+  const waits = saved ? Object.keys(agreed?.sizes ?? {}).length > 0 : !lines.length
   return waits && !billedPieces(lines).length ? null : freight
 }
 
@@ -182,25 +182,6 @@ export function goodsSent(kind: Kind, form: BillForm) {
     price: yuan(toCents(priceOf(buying, row), 0)),
     typed: Boolean(row.price),
   }))
-}
-
-/** A bill that was begun before the update kept sums: those that the rules say weren't typed. */
-export function readBill(kind: Kind, kept: BillForm & { ruledFreight?: string }): BillForm {
-  const { ruledFreight, ...form } = kept
-  if (ruledFreight === undefined) return kept
-  const buying = buyingOf(kind, { ...blankBill(), ...form })
-  return {
-    ...blankBill(),
-    ...form,
-    freight: form.freight === ruledFreight ? null : form.freight,
-    lines: form.lines.map((line) => ({
-      ...line,
-      selectColorList: line.selectColorList.map((row) => ({
-        ...row,
-        price: row.price === offeredPrice(buying, colourOn(line, row)) ? null : row.price,
-      })),
-    })),
-  }
 }
 
 /** A bill in words, its goods by size. */
@@ -237,6 +218,10 @@ const paid = ['expenseItem', 'bank', 'paymentMethod', 'amountCollected', 'create
 export const paymentGap = (payment: BillForm['payment']) =>
   paid.some((name) => payment[name]) ? paid.find((name) => !payment[name]) : undefined
 
+/** The address that was typed doesn't say which rule of freight holds there. */
+const needsProvince = ({ buyer, address, addressTerms }: BillForm) =>
+  !buyer.buyId && addressTerms?.of === address.trim() && addressTerms.needsProvince
+
 /**
  * The first thing that a bill lacks, in words; the two kinds of books ask for other ones. Of a saved one
  * everything may have come back.
@@ -249,6 +234,7 @@ export function billLacks(kind: Kind, form: BillForm) {
     freight: form.freight || sums.freight || hasNoFreight(form.freightMethod) || isEmptied,
     logisticsName: form.logisticsName || form.freightMethod === pickup,
     name: form.buyer.buyName,
+    province: form.freight !== null || hasNoFreight(form.freightMethod) || !needsProvince(form),
     freightIsSound: toCents(form.freight, 0) >= 0,
     goods: form.lines.length || isEmptied,
     total: sums.total || isEmptied,

@@ -88,7 +88,18 @@ test('a colour with another name by now has its pieces once', () => {
   const before = [line('A', { 红: ['50', { S: 2 }] })]
   const renamed = line('A', { 大红: [null, { S: 3, M: 1 }] })
   renamed.selectColorList[0]!.allsizeList[0]!.skuId = 'A红S'
-  expect(sumsOf(withEntry(before, { line: renamed, price: null }))).toEqual([4, 150 + 159])
+  expect(sumsOf(withEntry(before, { line: renamed, price: null }))).toEqual([4, 200])
+})
+
+test('a billed size that is gone stands beside one that bears its name now', () => {
+  const before = [line('A', { 红: ['50', { M: 2 }] })]
+  const today = line('A', { 红: [null, { M: 1 }] })
+  today.selectColorList[0]!.allsizeList[0]!.skuId = 'new'
+  const [bill] = withEntry(before, { line: today, price: null })
+  expect([sizesOf(bill!), totalsOf(bill!).sizes]).toEqual([
+    ['M', 'M(已下架)'],
+    [1, 2],
+  ])
 })
 
 test('an entry that changes nothing leaves the bill as it is', () => {

@@ -83,20 +83,18 @@ export interface Entry {
 export function withEntry(lines: BillLine[], { line: entry, price }: Entry): BillLine[] {
   const known = lines.find(({ productId }) => productId === entry.productId)
   const before = known?.selectColorList ?? []
-  const isNew = ({ skuId }: SizeCell) => !cellWith(known, skuId)
-  const rows = before.map((row) => {
-    const own = ({ skuId }: SizeCell) => row.allsizeList.some((cell) => cell.skuId === skuId)
-    const today = entry.selectColorList
-      .filter(({ colorName }) => colorName === row.colorName)
-      .flatMap(({ allsizeList }) => allsizeList.filter((cell) => own(cell) || isNew(cell)))
-    const others = row.allsizeList
-      .filter(({ skuId }) => !today.some((cell) => cell.skuId === skuId))
-      .map((cell) => cellWith(entry, cell.skuId) ?? cell)
-    return { ...row, allsizeList: [...today, ...others] }
+  const names = [...new Set(before.map((row) => nameToday(entry, row)))]
+  const rows = names.map((colorName) => {
+    const billed = before.filter((row) => nameToday(entry, row) === colorName)
+    const today = entry.selectColorList.find((row) => row.colorName === colorName)
+    const gone = billed
+      .flatMap(({ allsizeList }) => allsizeList)
+      .filter(({ skuId }) => !cellWith(entry, skuId))
+    const allsizeList = apart([...(today?.allsizeList ?? []), ...gone])
+    return { ...billed[0]!, colorName, allsizeList }
   })
   const added = entry.selectColorList
-    .filter(({ colorName }) => !before.some((row) => row.colorName === colorName))
-    .map((row) => ({ ...row, allsizeList: row.allsizeList.filter(isNew) }))
+    .filter(({ colorName }) => !names.includes(colorName))
     .filter(piecesOf)
   const all = [...rows, ...added]
   const changed = all.filter(({ allsizeList }) =>
@@ -109,6 +107,23 @@ export function withEntry(lines: BillLine[], { line: entry, price }: Entry): Bil
   )
   const merged = { ...entry, selectColorList }
   return known ? lines.map((line) => (line === known ? merged : line)) : [...lines, merged]
+}
+
+/** What a billed colour is called by now: it is known by its sizes. */
+const nameToday = ({ selectColorList }: BillLine, { allsizeList, colorName }: ColourRow) =>
+  selectColorList.find((row) =>
+    row.allsizeList.some(({ skuId }) => allsizeList.some((cell) => cell.skuId === skuId)),
+  )?.colorName ?? colorName
+
+/** A size that has left the shop may bear the name of one that is there: those come first. */
+function apart(cells: SizeCell[]) {
+  const names = new Set<string>()
+  return cells.map((cell) => {
+    let { sizeName } = cell
+    while (names.has(sizeName)) sizeName += '(已下架)'
+    names.add(sizeName)
+    return { ...cell, sizeName }
+  })
 }
 
 /** Takes a colour off; the last one takes its product along. */
@@ -149,8 +164,8 @@ export function withEmptied(lines: BillLine[], before: BillLine[]): BillLine[] {
 export const nameOnBill = (row: Record<string, unknown>) =>
   row.productId ?? row.colorName ?? row.skuId ?? row.buyId
 
-export const colourOn = (line: BillLine, { colorName, price }: ColourRow): PricedColour => ({
-  colour: `${line.productId} ${colorName}`,
+export const colourOn = (line: BillLine, { allsizeList, price }: ColourRow): PricedColour => ({
+  sizes: allsizeList.map(({ skuId }) => skuId),
   price,
   prices: line,
 })
@@ -202,15 +217,17 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
       colorName: color,
       price,
       retailPrice: tagPrice,
-      allsizeList: sizeList.map(({ skuId, sizeName, num, weight, pieces }) => ({
-        skuId,
-        sizeName,
-        num,
-        taken: num,
-        outStock: false,
-        weight,
-        pieces,
-      })),
+      allsizeList: apart(
+        sizeList.map(({ skuId, sizeName, num, weight, pieces }) => ({
+          skuId,
+          sizeName,
+          num,
+          taken: num,
+          outStock: false,
+          weight,
+          pieces,
+        })),
+      ),
     })
     lines.set(product.productId, line)
   }

@@ -1,5 +1,6 @@
 import { computed, reactive, toRef, type Ref } from 'vue'
 import { heldTerms, priceOf } from '@contract/rules/billSums'
+import { readyToSave } from '@/areas/orders/readyToSave'
 import { request, succeeded } from '@/server/request'
 import { onAnswer, useScreen } from '@/shell/screen'
 import type { BillBook } from './books'
@@ -34,26 +35,25 @@ export function useBillForm(
   onAnswer(`${book.folder}/enterProduct`, add)
   if (kind === 'own') onAnswer('pages/shopMall/person/billnew/billingGoods', add)
 
-  /** Asks what the shop says today, of the address and of the goods. */
-  async function readTerms(options = {}) {
+  /** Asks what the shop says today: of whoever buys, and of these sizes. */
+  async function readTerms(list: string[], options = {}) {
     const bill = form.value
     const { buyId } = bill.buyer
     const address = buyId ? '' : bill.address.trim()
-    const cells = bill.lines
-      .flatMap(({ selectColorList }) => selectColorList)
-      .flatMap(({ allsizeList }) => allsizeList)
-    const wish = { buyId, address, list: cells.map(({ skuId }) => skuId) }
+    const wish = { buyId, address, list }
     const reply = await request.postJson(`/api/${family}/doGetBillTerms`, wish, options)
     if (!succeeded(reply)) return false
-    const { customer, goods } = reply.data
-    if (!buyId) bill.addressTerms = { of: address, priceKey: '', rule: customer.rule }
-    else if (bill.buyer.buyId === buyId) bill.buyer = { ...bill.buyer, ...customer }
-    bill.lines = withTerms(bill.lines, goods)
+    const { priceKey, priceType, rule, needsProvince } = reply.data.customer
+    if (!buyId) bill.addressTerms = { of: address, priceKey, rule, needsProvince }
+    else if (bill.buyer.buyId === buyId) bill.buyer = { ...bill.buyer, priceKey, priceType, rule }
+    bill.lines = withTerms(bill.lines, reply.data.goods)
     return true
   }
-  function isKnown({ buyer, address, addressTerms }: BillForm) {
-    if (buyer.buyId) return buyer.rule !== undefined
-    return !address.trim() || addressTerms?.of === address.trim()
+  /** The terms of a customer came along with them; those of a typed address are asked for. */
+  async function known(options = {}) {
+    const { buyer, address, addressTerms } = form.value
+    const isKnown = buyer.buyId || !address.trim() || addressTerms?.of === address.trim()
+    return Boolean(isKnown) || readTerms([], options)
   }
 
   /** An emptied freight was meant for the customer and the way that were chosen then. */
@@ -98,9 +98,18 @@ export function useBillForm(
       get: () => freightShown(kind, form.value),
       set: (typed: string) => (form.value.freight = typed),
     }),
-    readTerms,
     /** Without the terms of its customer a bill can't be reckoned; answers whether they are there. */
-    known: async (options = {}) => isKnown(form.value) || readTerms(options),
+    known,
+    /** Whether it may be saved as it stands on the screen. */
+    ready: () => readyToSave({ total: () => editing.sums.total, complete: known }),
+    /** After a refusal, whose reason may be another price: it shows from now on. */
+    readAnew() {
+      const cells = form.value.lines
+        .flatMap(({ selectColorList }) => selectColorList)
+        .flatMap(({ allsizeList }) => allsizeList)
+      const ids = cells.map(({ skuId }) => skuId)
+      return readTerms(ids, { quiet: true })
+    },
     remove(line: BillLine, { colorName }: ColourRow) {
       form.value.lines = withoutColour(form.value.lines, line.productId, colorName)
     },

@@ -8,7 +8,7 @@ import { pointOut } from '@/shell/gap'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
-import { billFormOf, billLacks, blankBill, readBill, todayAtLeast, type BillForm } from './forms'
+import { billFormOf, billLacks, blankBill, todayAtLeast, type BillForm } from './forms'
 import { isSavedElsewhere, parkBill, parkedBill } from './parked'
 import { useBillForm } from './useBillForm'
 import type { useOffered } from './useOffered'
@@ -18,7 +18,6 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
   const isOwn = book.kind === 'own'
   const { scrollTo } = useScreen()
   const form = useDraft('bill', () => (isOwn && parkedBill()) || blankBill())
-  form.value = readBill(book.kind, form.value)
   if (isOwn) watch(form, parkBill, { deep: true })
   else
     askBeforeLoss(
@@ -33,6 +32,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
   onShow(keepDay)
   onNewDay(keepDay)
 
+  let isPickupAlone = false
   /** Where there is but one answer, nobody has to give it. */
   watchEffect(() => {
     const { staff, couriers } = choices.offered
@@ -42,7 +42,11 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
       bill.staffName = staff[0]!.name
       bill.staffCode = staff[0]!.code
     }
-    if (isOwn && !couriers.length) bill.freightMethod ||= pickup
+    if (!isOwn) return
+    // From the first courier on that is an answer among others.
+    if (isPickupAlone && couriers.length && bill.freightMethod === pickup) bill.freightMethod = ''
+    isPickupAlone = !couriers.length
+    if (isPickupAlone) bill.freightMethod ||= pickup
   })
 
   function setNumber({ id, orderCode, shareKey }: Pick<BillForm, 'id' | 'orderCode' | 'shareKey'>) {
@@ -67,7 +71,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
   const save = useSubmitOnce(async () => {
     if (form.value.saved) return toast('请添加新的单号')
     keepDay()
-    if (!(await editing.known())) return
+    if (!(await editing.ready())) return
     if (isOwn && isSavedElsewhere(form.value)) setNumber({ id: '', orderCode: '', shareKey: '' })
     // The number may not have come when the goods did.
     if (form.value.lines.length) await numbered()
@@ -75,8 +79,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
     if (lacking) return pointOut(lacking)
     const reply = await whileBusy(() => book.saveBill(form.value, false))
     if (!succeeded(reply)) {
-      // Of a refusal the reason may be another price, which shows from now on.
-      if (reply.code) await editing.readTerms({ quiet: true })
+      if (reply.code) await editing.readAnew()
       return
     }
     form.value.saved = true

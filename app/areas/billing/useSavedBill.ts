@@ -20,21 +20,26 @@ export function useSavedBill(book: BillBook, id: string) {
     async send(now) {
       const reply = await book.saveBill(now, true)
       if (succeeded(reply)) emitEvent('changeOrder')
-      // Of a refusal the reason may be another price, which shows from now on.
-      else if (reply.code && !isOvertaken(reply)) await editing.readTerms({ quiet: true })
+      else if (reply.code && !isOvertaken(reply)) await readAnew(now)
       return reply
     },
     done: '提交成功',
     leaves: 'now',
     factsOf: (now) => billFacts(kind, now),
     nameOf: nameOnBill,
-    theirsOf: (saved, before) => ({ ...saved, lines: withEmptied(saved.lines, before.lines) }),
+    wholeOf: (whole, before) => ({ ...whole, lines: withEmptied(whole.lines, before.lines) }),
   })
   const editing = useBillForm(book, form as Ref<BillForm>)
+  /** A saving whose answer was lost may have agreed on other terms than those with which this form was opened. */
+  async function readAnew(now: BillForm) {
+    const saved = await book.readBill(id, { quiet: true })
+    if (succeeded(saved)) now.agreed = saved.data.agreed
+    await editing.readAnew()
+  }
   return {
     ...settings,
     form,
     editing,
-    save: useSubmitOnce(async () => (await editing.known()) && (await save())),
+    save: useSubmitOnce(async () => (await editing.ready()) && (await save())),
   }
 }

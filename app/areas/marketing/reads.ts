@@ -1,6 +1,7 @@
 import type { SentTo } from '@contract/api'
 import type {
   OfferedCoupon,
+  OrderCoupon,
   PushCouponTemplate,
   ShopPushCoupon,
   UserCoupon,
@@ -34,11 +35,11 @@ export const readMyCoupons = async (
     couponOf,
   )
 
-/** The own coupons of the shop that sells an order. */
-export const readCouponsFor = async (orderId: string, page: PageAsked, options?: RequestOptions) =>
+/** The own coupons of the shops that sell an order. */
+export const readCouponsFor = async (orderId: string, page: PageAsked) =>
   translatedRows(
-    await request.get('/api/couponApi/doGetMyCouponByOrderId', { orderId, ...page }, options),
-    couponOf,
+    await request.get('/api/couponApi/doGetMyCouponByOrderId', { orderId, ...page }),
+    ({ saves, ...coupon }: OrderCoupon) => ({ ...couponOf(coupon), usable: saves !== '0' }),
   )
 
 const offerOf = ({ coupon, ...offer }: OfferedCoupon) => ({ ...offer, coupon: couponOf(coupon) })

@@ -47,7 +47,7 @@ export const marketingRoutes = {
   },
   'pages/shopMall/person/chooseCoupon': {
     screen: () => import('./screens/CouponChooser.vue'),
-    query: { id: text, price: text },
+    query: { id: text },
     title: '我的优惠券',
   },
   'pages/shopMall/person/sendCoupon/index': {

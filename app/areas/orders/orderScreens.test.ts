@@ -7,7 +7,14 @@ import {
   type OrderRole,
   type PaymentMethod,
 } from '@contract/rules/mallOrder'
-import { buttonsOf, lateText, mayStep, orderButtons, type OrderScreen } from './orderScreens'
+import {
+  buttonsOf,
+  byDuty,
+  lateText,
+  mayStep,
+  orderButtons,
+  type OrderScreen,
+} from './orderScreens'
 
 const texts = (
   screen: OrderScreen,
@@ -15,6 +22,12 @@ const texts = (
   paymentMethod?: PaymentMethod,
   kind: OrderKind = 'own',
 ) => buttonsOf(screen, { state, paymentMethod, kind }).map(({ text }) => text)
+
+test('what is to be answered or sent stands before what was paid back', () => {
+  const states = ['refunded', 'none', 'open'] as const
+  const sorted = states.map((state) => ({ state })).toSorted(byDuty)
+  expect(sorted.map(({ state }) => state)).toEqual(['open', 'none', 'refunded'])
+})
 
 test.each<[OrderScreen, MallState, string[]]>([
   ['buyerList', 'unpaid', ['整单转发', '取消订单', '去支付']],

@@ -173,6 +173,11 @@ export const orderTabs = {
   seller: { labels: ['全部', '待收款', '待发货', '已发货', '已完成', '已关闭'], codes },
 } satisfies Record<string, OrderTabs>
 
+/** What its sender has to do about a part of an order, the most urgent first. */
+const duties: Record<CaseState, number> = { open: 1, none: 2, withdrawn: 2, refunded: 3 }
+export const byDuty = (one: { state: CaseState }, other: { state: CaseState }) =>
+  duties[one.state] - duties[other.state]
+
 export const refundTexts: Record<CaseState, string> = {
   none: '',
   open: '已申请退款',

@@ -139,6 +139,6 @@ export const readGoodsMoney = (of: { orderId?: string } = {}, options?: RequestO
 /** What of the wallet can pay. */
 export const readBalance = async () =>
   translated(
-    await request.get('/api/moneyApi/jumpWithdrawal', {}, { quiet: true }),
+    await request.get('/api/moneyApi/jumpWithdrawal'),
     ({ availableBalance, walletBalance }) => availableBalance ?? walletBalance,
   )

@@ -7,7 +7,7 @@ import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { deleteOrder } from './deleteOrder'
-import { ownOrderScreen } from './ownOrderScreen'
+import { readOwnScreen } from './ownOrderScreen'
 import { shareOrder } from './shareOrder'
 import { useOrderDetail } from './useOrderDetail'
 import { readBoughtOrder, type OrderItem, type OrderParcel } from './reads'
@@ -17,13 +17,17 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   const { openScreen, replaceScreen, goBack, closeScreen } = useScreen()
   const shop = useViewedShop()
   const detail = useOrderDetail(() => readBoughtOrder(orderId))
-  onShow(async () => {
-    if (!forwarded) return detail.load()
-    const path = await ownOrderScreen(orderId)
-    if (path) return replaceScreen(path, { id: orderId })
+  const { load: readOrder } = detail
+  async function load() {
+    if (!forwarded) return readOrder()
+    const own = await readOwnScreen(orderId)
+    detail.failed = !succeeded(own)
+    if (!succeeded(own)) return
+    if (own.data.path) return replaceScreen(own.data.path, { id: orderId })
     await tell('只有买家和卖家可以查看该订单')
     goBack()
-  })
+  }
+  onShow(load)
 
   const receive = useSubmitOnce(async () => {
     const parcels = detail.order!.list.filter(({ state }) => state && isIn(state, 'travelling'))
@@ -34,7 +38,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     )
     if (succeeded(reply)) toast('确认成功')
     // Also when refused: it may have been confirmed before, by a reply that was lost.
-    await detail.load()
+    await readOrder()
   })
   const remove = useSubmitOnce(async () => {
     const distributionId = detail.order?.distributionId ?? ''
@@ -73,7 +77,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
       list.some((item) => item.orderDetailId === orderDetailId),
     )
     if (parcel?.supplierHasLeft) return tell('商家已注销账号，无法再申请售后')
-    const type = isIn(packageState, 'unsent')
+    const type = !isIn(packageState, 'received')
       ? 'refund'
       : await chooseAction<AfterSaleKind>([
           { text: '仅退款', value: 'refund' },
@@ -83,6 +87,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   }
 
   return Object.assign(detail, {
+    load,
     act,
     track,
     afterSale,

@@ -6,7 +6,7 @@ import { sumText } from '@contract/rules/sumText'
 import { useContactCard } from '@/areas/people/contactCard'
 import { ask, tell, toast, whileBusy } from '@/shell/feedback'
 import { lacks } from '@/shell/gap'
-import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
+import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { translated } from '@/server/words'
@@ -14,7 +14,6 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { isAtCashier } from './payOrder'
 import { usePickedAddress } from './pickedAddress'
 import { useRemark } from './remark'
-import { useOrderCoupons } from './useOrderCoupons'
 import { usePaymentChoice } from './usePaymentChoice'
 
 /** A buyer who chose from an old screen pays today's price, and hears so once. */
@@ -42,11 +41,7 @@ export function useCheckout(orderId: string, shown?: string) {
     const reply = await request.post('/api/mallOrderApi/jumpOrderPayment', { orderId })
     return translated(reply, (data) => ({ ...data, ...picked.pending() }))
   })
-  const { coupons, readCoupons, chooseCoupon } = useOrderCoupons(
-    orderId,
-    () => order.value?.goodsTotalPrice ?? '0',
-  )
-  const payment = usePaymentChoice(orderId, order)
+  const payment = usePaymentChoice(order)
   const tellPriceNews = usePriceNews(shown)
   const remark = useRemark(orderId)
   const asksPassword = ref(false)
@@ -64,9 +59,7 @@ export function useCheckout(orderId: string, shown?: string) {
     if (refusal.value) return replaceScreen('pages/shopMall/order/orderinfo', { id: orderId })
     if (!now) return
     tellPriceNews(now)
-    payment.fit(now)
     if (!now.receivingId && !usedDefault) await useDefaultAddress()
-    await readCoupons()
   }
 
   async function useDefaultAddress() {
@@ -78,20 +71,21 @@ export function useCheckout(orderId: string, shown?: string) {
   }
 
   async function readAnew() {
-    // The goods money may have been topped up on a screen that was left too early, or used elsewhere.
-    void payment.countGoodsMoney()
     if (order.value) order.value = { ...order.value, ...picked.pending() }
     await picked.save()
     await load()
   }
-  onShow(() => (paid ? showResult() : readAnew()))
+  let latest: Promise<unknown> = Promise.resolve()
+  const renew = () => (latest = readAnew())
+  onShow(() => (paid ? showResult() : renew()))
 
   const submit = useSubmitOnce(async () => {
-    // The address picked last must be on the order before it is paid.
-    await picked.saved()
-    if (picked.pending()) await readAnew()
+    // Nobody pays by sums that may be old, nor before the address picked last is on the order.
+    const isKnown = () => !failed.value && !picked.pending()
+    await latest
+    if (!isKnown()) await renew()
     const now = order.value
-    if (!now || picked.pending() || paid) return
+    if (!now || !isKnown() || paid) return
     // Without an address the tap leads to the addresses.
     if (lacks('order', now)) return
     if (now.isOfflineOrder) return settleOutside(now)
@@ -112,7 +106,7 @@ export function useCheckout(orderId: string, shown?: string) {
     const done = await pay(now)
     if (done) return celebrate()
     if (done === false) toast('支付失败')
-    void readAnew()
+    void renew()
   }
 
   async function askPassword(now: MallCheckout) {
@@ -130,7 +124,7 @@ export function useCheckout(orderId: string, shown?: string) {
     const done = await whileBusy(() => pay(order.value!, payPassword), '支付中')
     digits.value = ''
     if (done) return celebrate('success')
-    void readAnew()
+    void renew()
   })
 
   function celebrate(icon?: 'success') {
@@ -143,25 +137,28 @@ export function useCheckout(orderId: string, shown?: string) {
   }
   const showResult = () => replaceScreen('pages/shopMall/order/subsuccess', { id: orderId })
 
-  onAnswer('pages/shopMall/order/recharge', async () => {
-    await payment.countGoodsMoney()
+  /** What was missing is asked anew on the way back, whether or not somebody paid. */
+  function topUp() {
     asksPassword.value = false
-  })
+    openScreen('pages/shopMall/order/recharge', { id: orderId, price: payment.shown.missing.value })
+  }
 
   return reactive({
     order,
     failed,
-    coupons,
     ...payment.shown,
     remark,
     asksPassword,
     digits,
     seller,
-    load,
+    load: renew,
     submit,
     confirm,
-    topUp: payment.topUp,
-    chooseCoupon,
+    topUp,
+    chooseCoupon() {
+      if (!order.value?.coupons.usable) return toast('暂无可用优惠券')
+      openScreen('pages/shopMall/person/chooseCoupon', { id: orderId })
+    },
     chooseAddress: () => openScreen('pages/shopMall/person/address/index'),
   })
 }

@@ -1,3 +1,4 @@
+import { isByHand } from '@contract/rules/tracking'
 import { scanCode } from '@/platform/scan'
 import { storage } from '@/platform/storage'
 import { useDraft } from '@/shell/screen'
@@ -14,9 +15,9 @@ export function useParcelLabel(
   const usual = first.logisticsCompany ? {} : { logisticsCode: code, logisticsCompany: name }
   const label = useDraft('label', { ...first, ...usual })
   const chooseCourier = useCourierPick((courier) => {
-    storage.set('lastCourier', courier)
     label.value.logisticsCode = courier.code
     label.value.logisticsCompany = courier.name
+    if (!isByHand(label.value)) storage.set('lastCourier', courier)
   })
   async function scan() {
     const number = await scanCode()

@@ -1,11 +1,9 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, type Ref } from 'vue'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
 import { toCents, yuan } from '@contract/rules/money'
 import { splitGoodsPayment } from '@contract/rules/orderMoney'
-import { succeeded } from '@/server/request'
 import { mayI } from '@/session/account'
-import { useViewedShop } from '@/session/viewedShop'
-import { useDraft, useScreen } from '@/shell/screen'
+import { useDraft } from '@/shell/screen'
 import {
   firstWay,
   isOffered,
@@ -14,21 +12,38 @@ import {
   type PaymentChoice,
   type PayWish,
 } from './payOrder'
-import { readGoodsMoney } from './reads'
+
+const usual = () => firstWay('alipay', 'wechat', 'wallet')
+
+/** Nothing to pay needs no provider. */
+function firstFor({ orderTotalAmount, goodsMoney }: MallCheckout): PaymentChoice {
+  if (orderTotalAmount === '0') return 'wallet'
+  return goodsMoney && mayI('resell') ? 'goodsMoney' : usual()
+}
+
+function canPay(way: PaymentChoice, { orderTotalAmount, goodsMoney, storedValue }: MallCheckout) {
+  if (way === 'wallet') return true
+  if (way === 'goodsMoney') return !!goodsMoney
+  return orderTotalAmount !== '0' && (way !== 'storedValue' || !!storedValue)
+}
 
 /** The way in which an order is paid, and how far the money that was paid in ahead reaches. */
-export function usePaymentChoice(orderId: string, order: Ref<MallCheckout | undefined>) {
-  const { openScreen } = useScreen()
-  const offersGoodsMoney = ref(useViewedShop().isOwn && mayI('resell'))
-  const goodsMoney = ref('0')
-  const usual = firstWay('alipay', 'wechat', 'wallet')
-  const choice = useDraft<PaymentChoice>('choice', offersGoodsMoney.value ? 'goodsMoney' : usual)
+export function usePaymentChoice(order: Ref<MallCheckout | undefined>) {
+  const tapped = useDraft<PaymentChoice | ''>('choice', '')
+  const choice = computed<PaymentChoice>({
+    get() {
+      const [way, now] = [tapped.value, order.value]
+      if (!now) return usual()
+      return way && canPay(way, now) ? way : firstFor(now)
+    },
+    set: (way) => (tapped.value = way),
+  })
 
   /** Money that was paid in ahead and is about to be used. */
   const ahead = computed(() =>
     choice.value === 'storedValue'
       ? { name: '储值', left: order.value?.storedValue ?? '' }
-      : { name: '货款', left: goodsMoney.value },
+      : { name: '货款', left: order.value?.goodsMoney ?? '' },
   )
   const split = computed(() => {
     const { orderTotalAmount, walletBalance } = order.value ?? {}
@@ -44,24 +59,6 @@ export function usePaymentChoice(orderId: string, order: Ref<MallCheckout | unde
     return yuan(now.kind === 'mixed' ? now.fromWallet : 0)
   })
 
-  async function countGoodsMoney() {
-    // Who sells goods of their own by now may have some left from before.
-    const isFormer = mayI('publish')
-    if (!offersGoodsMoney.value && !isFormer) return
-    const reply = await readGoodsMoney({ orderId })
-    if (!succeeded(reply)) return
-    const { surplusPrice } = reply.data
-    goodsMoney.value = surplusPrice || '0'
-    offersGoodsMoney.value = isFormer ? Number(surplusPrice) > 0 : surplusPrice !== ''
-    if (!offersGoodsMoney.value && choice.value === 'goodsMoney') choice.value = usual
-  }
-
-  /** Leaves a way that the order, as it was read now, can't be paid in. */
-  function fit({ orderTotalAmount, storedValue }: MallCheckout) {
-    if (orderTotalAmount === '0') choice.value = 'wallet'
-    else if (choice.value === 'storedValue' && !storedValue) choice.value = usual
-  }
-
   /** Why the chosen money can't pay; nobody should set a password for that. */
   function lacks({ orderTotalAmount, walletBalance }: MallCheckout) {
     if (choice.value === 'wallet')
@@ -75,18 +72,15 @@ export function usePaymentChoice(orderId: string, order: Ref<MallCheckout | unde
     const balance = missing.value
     if (choice.value === 'storedValue') return payOrder(choice.value, { ...wish, balance })
     return choice.value === 'goodsMoney' && split.value.kind === 'mixed'
-      ? payMixed(wish, { balance, distributorPrice: goodsMoney.value })
+      ? payMixed(wish, { balance, distributorPrice: ahead.value.left })
       : payOrder(choice.value, wish)
   }
 
   return {
     /** What the screen shows of it. */
-    shown: { choice, offersGoodsMoney, goodsMoney, ahead, split, missing },
+    shown: { choice, ahead, split, missing },
     choice,
-    countGoodsMoney,
-    fit,
     lacks,
     pay,
-    topUp: () => openScreen('pages/shopMall/order/recharge', { id: orderId, price: missing.value }),
   }
 }

@@ -1,4 +1,5 @@
 import { reactive, ref, watch } from 'vue'
+import { numbered } from '@contract/rules/tracking'
 import type { OrderAction } from './orderScreens'
 import { emitEvent } from '@/shell/events'
 import { ask, toast, whileBusy } from '@/shell/feedback'
@@ -44,7 +45,7 @@ export function useSellerOrder(id: string) {
   }
 
   const ship = useSubmitOnce(async () => {
-    if (lacks('parcel', label.value)) return
+    if (lacks('parcel', numbered(label.value))) return
     const { orderId, distributionId, otherAddress } = detail.order!
     const overWish = otherAddress.state === 'asked' ? otherAddress.addressModificationId : ''
     if (overWish && !(await ask('买家申请修改收货地址，确定仍发往原地址?'))) return

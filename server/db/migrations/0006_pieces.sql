@@ -140,16 +140,22 @@ create temp table listed as
 select product.id, post.id as post_id, product.owner_id, post.name, post.content
 from product join post on post.id = product.copied_product_id where product.copied_product_id <> '';
 --> statement-breakpoint
--- All sizes with their counts until now. Most sell for themselves, or are joined in pairs already.
+-- All sizes with their counts until now. Most sell for themselves, or are joined in pairs already; only what album
+-- and mall call the same has to be looked at. What was deleted is `gone`: nobody has counted it since.
 create temp table counted as
 select sku.id, sku.product_id, sku.stock, called(sku) as name, sku.color, sku.size,
-  twin.id is not null or sku.product_id not in (
-    select id from listed union all select post_id from listed) as plain,
+  twin.id is not null or count(*) over (
+    partition by coalesce(listed.post_id, sku.product_id), called(sku)) = 1 as plain,
+  coalesce(product.deleted_time, post.deleted_time) is not null as gone,
   dense_rank() over (order by least(sku.id, coalesce(twin.id, sku.id))) as pieces_id
-from sku left join sku twin on twin.id = sku.twin_id and twin.twin_id = sku.id;
+from sku left join sku twin on twin.id = sku.twin_id and twin.twin_id = sku.id
+  left join product on product.id = sku.product_id
+  left join post on post.id = sku.product_id
+  left join listed on listed.id = sku.product_id;
 --> statement-breakpoint
 insert into pieces (id, stock) overriding system value
-select pieces_id, min(stock) from counted where plain group by pieces_id;
+select pieces_id, coalesce(min(stock) filter (where not gone), min(stock))
+from counted where plain group by pieces_id;
 --> statement-breakpoint
 insert into sku_pieces (sku_id, product_id, pieces_id, names)
 select id, product_id, pieces_id, array[name] from counted where plain;
@@ -159,7 +165,9 @@ select setval(pg_get_serial_sequence('pieces', 'id'), coalesce(max(pieces_id), 0
 update sku set stock = pieces.stock from sku_pieces join pieces on pieces.id = pieces_id
 where sku.id = sku_id and sku.stock <> pieces.stock;
 --> statement-breakpoint
-select join_pieces(array_agg(id), true) from counted where not plain;
+select join_pieces(array_agg(id), true) from counted where not plain and not gone;
+--> statement-breakpoint
+select join_pieces(array_agg(id), false) from counted where not plain and gone;
 --> statement-breakpoint
 -- Where the two sides of a shop had counted differently, the seller counts again.
 insert into notice (id, user_id, kind, title, message, create_time)
@@ -175,37 +183,44 @@ from (
     join counted in_album on in_album.product_id = listed.post_id
     join sku_pieces album_pieces on album_pieces.sku_id = in_album.id
   where album_pieces.pieces_id = mall_pieces.pieces_id and in_album.stock <> on_mall.stock
+    and not in_album.gone and not on_mall.gone
   group by 1, 2, 3
 ) parted;
 --> statement-breakpoint
 drop table listed, counted;
 --> statement-breakpoint
--- Orders of sizes that were taken off before there were pieces give them back to whoever bears their names now.
+-- Orders of sizes that were taken off before there were pieces give them back to the other side of the shop, which
+-- still knows them as its twins, or to whoever bears their names now.
 do $$
 declare
   one record;
   own bigint;
 begin
   for one in
-    select distinct on (item.sku_id) item.sku_id, item.product_id, item.name, coalesce(post.id, item.product_id) as home
+    select distinct on (item.sku_id) item.sku_id, item.product_id, item.name, coalesce(post.id, item.product_id) as home,
+      twin.pieces_id as twins
     from (
       select sku_id, source_product_id as product_id,
         json_build_array(color, size, case when pieces > 1 then '2' else '1' end)::text as name
       from order_item where not restocked
     ) item left join product on product.id = item.product_id
       left join post on post.id = product.copied_product_id and product.copied_product_id <> ''
+      left join (select twin_id, pieces_id from sku join sku_pieces on sku_id = sku.id) twin on twin.twin_id = item.sku_id
     where not exists (select from sku where sku.id = item.sku_id)
       and not exists (select from sku_pieces known where known.sku_id = item.sku_id)
   loop
-    select known.pieces_id into own
-    from sku_pieces known left join sku on sku.id = known.sku_id
-    where one.name = any(known.names)
-      and known.product_id in (
-        select one.home union all
-        select product.id from product join post on post.id = product.copied_product_id
-        where product.copied_product_id = one.home and product.copied_product_id <> ''
-          and product.deleted_time is null)
-    order by coalesce(called(sku) = one.name, false) desc, known.sku_id desc limit 1;
+    own := one.twins;
+    if own is null then
+      select known.pieces_id into own
+      from sku_pieces known left join sku on sku.id = known.sku_id
+      where one.name = any(known.names)
+        and known.product_id in (
+          select one.home union all
+          select product.id from product join post on post.id = product.copied_product_id
+          where product.copied_product_id = one.home and product.copied_product_id <> ''
+            and product.deleted_time is null)
+      order by coalesce(called(sku) = one.name, false) desc, known.sku_id desc limit 1;
+    end if;
     if own is null then
       insert into pieces (stock) values (0) returning id into own;
     end if;

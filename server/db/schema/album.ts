@@ -104,8 +104,6 @@ export const post = pgTable(
     received: boolean().notNull().default(false),
     /** Names the publishing that made it: the same form sent again makes nothing new. */
     draftId: text(),
-    /** Names the publishing or editing that was saved last. */
-    savedDraftId: text(),
   },
   (t) => [
     index('post_seen')

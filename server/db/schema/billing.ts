@@ -143,7 +143,7 @@ export const salesBill = pgTable(
     freight: cents().notNull().default(0),
     /** As it was typed; null where it follows from the terms. */
     typedFreight: text(),
-    /** With which it was reckoned; null for a bill of before they were kept. */
+    /** With which it was reckoned; null until it is saved. */
     terms: jsonb().$type<BuyingTerms>(),
     /** Nobody changes it any more. */
     locked: boolean().notNull().default(false),
@@ -181,11 +181,11 @@ export const salesBillLine = pgTable(
     num: integer().notNull(),
     price: cents().notNull(),
     tagPrice: cents(),
-    /** Somebody typed the price. Null, as the next two, for a line of before they were kept. */
-    typed: boolean(),
+    /** Somebody typed the price. */
+    typed: boolean().notNull(),
     /** Of a piece in kilograms, and the pieces of a pack. */
-    weight: text(),
-    pieces: integer(),
+    weight: text().notNull(),
+    pieces: integer().notNull(),
     /** The goods left the shop's own stock; those that a partner sells lie with the supplier. */
     stocked: boolean().notNull(),
   },

@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import { index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
 import type { CouponType, HeldState, PushTarget } from '@contract/rules/coupon'
 import { cents, idColumn, moment } from './columns'
@@ -15,6 +16,8 @@ export const userCoupon = pgTable(
     amount: cents().notNull().default(0),
     minCondition: cents().notNull().default(0),
     maxAmount: cents().notNull().default(0),
+    /** What was paid to the shop for it, which it owes as long as the coupon isn't used. */
+    paid: cents().notNull().default(0),
     startTime: moment().notNull(),
     endTime: moment().notNull(),
     state: text().$type<HeldState>().notNull().default('held'),
@@ -27,6 +30,9 @@ export const userCoupon = pgTable(
   (t) => [
     index('user_coupon_user').on(t.userId, t.shopId),
     index('user_coupon_order').on(t.orderId),
+    index('user_coupon_paid')
+      .on(t.shopId)
+      .where(sql`${t.paid} > 0`),
   ],
 )
 

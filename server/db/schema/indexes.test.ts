@@ -16,7 +16,7 @@ test.each([
   ['shop_order_open_partner', shopOrder, statesIn(mallStates, ...underWay)],
   ['parcel_open', orderParcel, statesIn(orderStages, ...underWay)],
   ['parcel_unsent', orderParcel, statesIn(albumStates, 'unsent')],
-  ['parcel_travelling', orderParcel, statesIn(orderStages, 'travelling')],
+  ['parcel_sent', orderParcel, statesIn(orderStages, ...underWay)],
   ['after_sale_open', afterSale, openCases],
   ['allocation_running', allocation, allocationsIn('waiting', 'running')],
   ['partnership_current', partnership, standingApplications],

@@ -147,13 +147,15 @@ export const orderParcel = pgTable(
     createTime: moment().notNull(),
     payTime: moment(),
     deliveryTime: moment(),
+    /** Its seller has named a number that no courier knew: the days to send it began anew, which they do once. */
+    numberFailed: boolean().notNull().default(false),
     /** When the courier had it signed for. */
     signedTime: moment(),
     receivingTime: moment(),
     closeTime: moment(),
-    /** Paid in the app and not sent by then, goods of an album are paid back by themselves. */
+    /** Paid and not sent by then, it ends by itself: what was paid in the app comes back. */
     refundTime: moment(),
-    /** When their seller is reminded of that next. */
+    /** When people are reminded of that next. */
     remindTime: moment(),
     hiddenForSupplier: boolean().notNull().default(false),
     /** By the staff through whose shop it came; their company keeps it. */
@@ -185,9 +187,11 @@ export const orderParcel = pgTable(
     index('parcel_unsent')
       .on(t.refundTime)
       .where(sql`${t.state} = 'paid' and ${t.refundTime} is not null`),
-    index('parcel_travelling')
+    index('parcel_sent')
       .on(t.logisticsCode, t.logisticsNumber)
-      .where(sql`${t.state} = 'shipped'`),
+      .where(
+        sql`${t.state} in ('unpaid', 'suspended', 'paid', 'shipped') and ${t.deliveryTime} is not null`,
+      ),
   ],
 )
 
@@ -219,7 +223,6 @@ export const orderItem = pgTable(
     regularPrice: cents().notNull(),
     /** This buyer's price of one piece. */
     price: cents().notNull(),
-    partnerPrice: cents(),
     /** The partner's share of the line, as listed; the share that was really paid is `commission`. */
     rebate: cents().notNull().default(0),
     /** Written once, at the payment. */
@@ -367,6 +370,8 @@ export const courierTrace = pgTable(
     tries: integer().notNull().default(0),
     /** How often the service has begun to follow it. */
     rounds: integer().notNull().default(0),
+    /** The service has looked for it and given it up, and no courier knew it. */
+    unseen: boolean().notNull().default(false),
     /** 0 nothing known, 3 on its way, 6 signed for … */
     state: integer().notNull().default(0),
     /** The latest first. */

@@ -205,7 +205,7 @@ const bonds: Record<string, Bond> = {
         days: 35,
         told: toBoth(
           `订单未发货，将于某日自动关闭${paidOutside}`,
-          `订单30天未发货，已自动关闭${paidOutside}`,
+          `订单超时未发货，已自动关闭${paidOutside}`,
         ),
       },
     },
@@ -382,7 +382,7 @@ const things = new Set(
   `id orderId parcelId itemId productId sourceProductId copiedProductId skuId postId chatId teamId
   teamPostId labelId spaceId couponId pushId warehouseId billId customerId categoryId parentId provinceId
   cityId regionId receivingId openId unionId appId paymentId refundId transactionId transferId refId ofId
-  sourceId wishId afterSaleId audienceId lastAudienceId fanGroupId followGroupId draftId savedDraftId
+  sourceId wishId afterSaleId audienceId lastAudienceId fanGroupId followGroupId draftId
   requestId taskId twinId piecesId threadId shownId regionUserId`.split(/\s+/),
 )
 

@@ -335,8 +335,8 @@ test('listed on the mall once, at a price above 0, it sells from one stock', asy
 
   const productId = mall.data.list[0]!.shopProductId
   // Partners earn of it what they do of the shop's other goods.
-  const edited = await a.get('/api/shoppingMall/jumpEditProduct', { shopProductId: productId })
-  expect(edited.data).toMatchObject({ partnerPrice: '81.2' })
+  const [own] = (await a.get('/api/shoppingMall/doGetProductList', shop)).data.list
+  expect(own).toMatchObject({ commission: '20.3' })
   const { data } = await b.get('/api/shoppingMall/doGetProductDetail', { shopProductId: productId })
   const skus = data.list.flatMap(({ color, sizeList }) =>
     sizeList.map(({ skuId, size }) => ({ id: skuId, color, size })),

@@ -14,11 +14,11 @@ import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { storedCover } from '../../media/videoCover'
 import { refuse } from '../../refusal'
-import { typedForPartners } from '../products/discounts'
+import { typedIn } from '../products/editing'
 import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
 import { samePieces } from '../products/pieces'
-import { saveVariants, unchanged, type Variant } from '../products/variants'
+import { saveVariants, skusOf, unchanged, type Variant } from '../products/variants'
 import { fileUnder } from '../products/categories'
 import { nameOf } from './posts'
 import { ownPost } from './publishing'
@@ -129,18 +129,18 @@ async function bringToMall(
 ) {
   const id = before?.id ?? newId()
   const known = await samePieces(db, id, idsOf(skus))
-  const typed = before && (await typedForPartners(db, before))
-  const forAll = typed?.forAll ?? null
+  const forPartners = before ? typedIn(before).partnerPrice : null
+  const ofSizes = new Map((await skusOf(db, id)).map((row) => [row.id, row.partnerPrice]))
   const prices = new Map<Variant, MallPrices>()
   for (const row of skus.toSorted(byPlace)) {
     const skuId = known.get(row.id)
-    const partnerPrice = skuId ? typed?.sizes.get(skuId) : forAll
+    const partnerPrice = skuId ? ofSizes.get(skuId) : forPartners
     prices.set({ ...unchanged(row), skuId }, { ...pricesFor(row, priceOf(row)), partnerPrice })
   }
   const card: MallPrices = {
     tagPrice: priceIn(own.typedPrices, 'marketPrice') || null,
     marketPrice: null,
-    partnerPrice: forAll,
+    partnerPrice: forPartners,
   }
   const content = {
     ...place,
@@ -151,7 +151,7 @@ async function bringToMall(
     season: own.season,
     remarks: own.remarks,
     content: own.content,
-    images: own.isVideo ? await storedCover(own.video) : own.images,
+    images: own.isVideo ? await storedCover(db, own.ownerId, own.video) : own.images,
     video: own.video,
     taskId: own.taskId,
     costPrice: own.costPrice,
@@ -159,8 +159,6 @@ async function bringToMall(
     priceType: priceTypes.regular,
     typedPrices: {},
     ...pricesOnCard(card, [...prices.values()], 'regular'),
-    // An editor that stands open has the former product.
-    savedDraftId: newId(),
   }
   if (before) await db.update(product).set(content).where(eq(product.id, id))
   else

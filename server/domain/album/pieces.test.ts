@@ -130,8 +130,6 @@ test('pieces of an order that is closed come back, also where their size was tak
 
 test('a post that comes to the mall or into a space again is sold there as it is now', async () => {
   const { seller, buyer } = await people({ seller: {}, buyer: {} })
-  const rates = { commissionRateOne: '20.00', commissionRateTwo: '0.00' }
-  await seller.post('/api/shoppingMall/setCommissionProportion', rates)
   const goods = goodsOf(seller)
   const post = await goods.publish(five)
   const listed = await goods.list(post, 199)
@@ -160,12 +158,12 @@ test('a post that comes to the mall or into a space again is sold there as it is
   const front = await buyer.get('/api/shoppingMall/doGetProductList', shop)
   expect(front.data.list).toMatchObject([{ content: '羊绒连衣裙', price: '359', tagPrice: '399' }])
   expect(await goods.counts('mall', listed)).toEqual(changed)
-  // Partners pay what was typed on the mall, else what the rate says of the new price.
+  // What was typed for partners on the mall stays.
   const sizes = await db.select().from(sku).where(eq(sku.productId, listed))
   expect(Object.fromEntries(sizes.map((size) => [size.color, size.partnerPrice]))).toEqual({
     红: 15_000,
-    黑: 28_720,
-    白: 28_720,
+    黑: null,
+    白: null,
   })
 })
 
@@ -247,6 +245,15 @@ test('what a side sells by two names is counted once', async () => {
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 4, '黑 S': 5 })
   await goods.count('mall', listed, { '红 S': 9, '红 N4': 9 })
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 9, '黑 S': 5 })
+})
+
+test('what was sold beyond the stock is no lack of a copy', async () => {
+  const { seller, fan } = await people({ seller: {}, fan: { follows: ['seller'] } })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  await goods.count('album', post, { '红 S': -2 })
+  const copy = await goodsOf(fan).publish(await goods.counts('album', post))
+  expect(await goodsOf(fan).counts('album', copy)).toEqual({ '红 S': 0, '黑 S': 5 })
 })
 
 test('a new size doesn’t take over what another one sells, though that was called so once', async () => {

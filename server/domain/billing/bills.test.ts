@@ -263,14 +263,36 @@ test('a bill of before the update follows the rules where its sums are theirs', 
   await seller.post('/api/freightTemplateApi/addFreightTemplate', rule)
   const { id: buyId } = await addCustomer(seller)
   const { id: orderId } = await written(seller, [1], buyId)
-  const opened = async (freight: number, price: number) => {
+  const taken = async (freight: number, price: number) => {
     await db.update(salesBill).set({ freight, terms: null, typedFreight: null })
-    await db.update(salesBillLine).set({ price, typed: null, weight: null, pieces: null })
+    await db.update(salesBillLine).set({ price, typed: true, weight: '', pieces: 1 })
+    const { agreeOnFormerBills } = await import('./formerBills')
+    await agreeOnFormerBills(db)
     const { data: bill } = await seller.get(`${own}/doGetOrderDetail`, { orderId })
     return [bill.typedFreight, bill.goodsList[0]!.typedPrice, bill.agreed.terms.rule?.firstFreight]
   }
-  expect(await opened(1000, 15900)).toEqual([null, null, '10'])
-  expect(await opened(1200, 5000)).toEqual(['12', '50', '10'])
+  expect(await taken(1000, 15900)).toEqual([null, null, '10'])
+  expect(await taken(1200, 5000)).toEqual(['12', '50', '10'])
+})
+
+test('a bill follows its sizes and colours, whatever they are called by now', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  // 红 S, 红 M, 黑 S, 黑 M: the seller finds that the sizes were one off.
+  const { id: orderId } = await written(seller, [0, 2, 0, 0])
+  const [s, m] = seller.products[0]!.skus.map(({ id }) => id)
+  const rename = (id = '', names: { size?: string; color?: string }) =>
+    db.update(sku).set(names).where(eq(sku.id, id))
+  await rename(m, { size: 'L' })
+  await rename(s, { size: 'M' })
+  const billed = async () => {
+    const { goodsList } = (await seller.get(`${own}/doGetOrderDetail`, { orderId })).data
+    return goodsList.map(({ color, sizeList }) =>
+      [color, ...sizeList.map(({ size, num }) => `${size} ${num}`)].join(' '),
+    )
+  }
+  expect(await billed()).toEqual(['红 M 0 L 2'])
+  for (const id of [s, m]) await rename(id, { color: '玫红' })
+  expect(await billed()).toEqual(['玫红 M 0 L 2'])
 })
 
 test('a company and its staff write in one book', async () => {
@@ -353,6 +375,23 @@ test('customers keep the price of their level, whichever other level goes', asyn
   expect(await buysAt()).toBe('老客户')
   expect(await prices(['', ''], ['批发', '5'])).toEqual(['2批发 4零售价', '159', '100', '159'])
   expect(await buysAt()).toBe('零售价')
+})
+
+test('an article is found by its own number, however many others have it within theirs', async () => {
+  const { seller } = await people({ seller: { products: 52 } })
+  const { product } = await import('../../db/schema')
+  const { refreshListings } = await import('../products/listings')
+  for (const [n, { id }] of seller.products.entries())
+    await db
+      .update(product)
+      .set({ code: n ? `${n}8` : '8' })
+      .where(eq(product.id, id))
+  await refreshListings(db, seller.products)
+  const asked = { queryKey: '8' }
+  const { productList } = (await seller.get(`${own}/doGetProductByCode`, asked)).data
+  expect([productList.length, productList[0]!.productCode]).toEqual([50, '8'])
+  const scanned = await seller.get(`${own}/doGetProductByBarCode`, asked)
+  expect(scanned.data.product?.productCode).toBe('8')
 })
 
 test('bills are found by article number, customer and day', async () => {
@@ -464,9 +503,56 @@ test('payments tell what they come to, and how much of it came today', async () 
   }
   expect(await pay(codes[0]!, 1, 100)).toBe('操作成功')
   expect(await pay(codes[0]!, 0, 20.5)).toBe('操作成功')
-  expect(await pay(codes[1]!, 0, 5)).toBe('请选择客户')
+  expect(await pay(codes[1]!, 0, 5)).toBe('操作成功')
   const { data } = await seller.get(`${own}/doGetRevenueRecords`, { queryKey: '' })
-  expect(data).toMatchObject({ total: 2, amount: '120.5', today: '20.5' })
+  expect(data).toMatchObject({ total: 3, amount: '125.5', today: '25.5' })
+})
+
+test('what was paid for a bill was paid by its customer, whoever that is by now', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id: chen } = await addCustomer(seller, '老陈')
+  const order = await written(seller, [1])
+  const { orderCode } = (await bills(seller)).orderList[0]!
+  const wish = { buyId: '', buyName: order.buyName }
+  const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, wish)).data
+  const payment = { id, orderCode, buyId: '', ourAccount: '微信', statementDate: day }
+  const pay = async (amountCollected: number) => {
+    const sent = { ...payment, amountCollected, moneyRemark: '货款' }
+    return (await seller.post(`${own}/updateRevenueRecords`, sent)).msg
+  }
+  expect(await pay(20)).toBe('操作成功')
+  await seller.postJson(`${own}/updateOrder`, {
+    order: { ...order, buyId: chen, buyName: '老陈' },
+    goods: goodsOf(seller, [1]),
+  })
+  const found = async (queryKey: string) =>
+    (await seller.get(`${own}/doGetRevenueRecords`, { queryKey })).data.list
+  expect(await found('老陈')).toMatchObject([{ buyId: chen, buyName: '老陈' }])
+  expect(await found(order.buyName)).toEqual([])
+  expect(await pay(30)).toBe('操作成功')
+  expect(await found('老陈')).toMatchObject([{ amountCollected: '30' }])
+})
+
+test('another sum is examined anew, and one that is settled by then is finished', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const orderCode = await billedTo(seller, '')
+  const wish = { buyId: '', buyName: form.buyName }
+  const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, wish)).data
+  const { examineRecord, settleRecord } = await import('./revenue')
+  const signs = async (amountCollected: number) => {
+    const payment = { id, orderCode, buyId: '', ourAccount: '微信', statementDate: day }
+    const sent = { ...payment, amountCollected, moneyRemark: '货款' }
+    await seller.post(`${own}/updateRevenueRecords`, sent)
+    const { list } = (await seller.get(`${own}/doGetRevenueRecords`, { queryKey: '' })).data
+    return [list[0]!.examineSign, list[0]!.writeOffSign]
+  }
+  await signs(10)
+  await examineRecord(db, id)
+  expect(await signs(10)).toEqual(['1', '0'])
+  expect(await signs(100)).toEqual(['0', '0'])
+  await examineRecord(db, id)
+  await settleRecord(db, id, 6000)
+  expect(await signs(60)).toEqual(['1', '1'])
 })
 
 test('a bill tells what was paid for it in all', async () => {

@@ -1,16 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { and, eq } from 'drizzle-orm'
 import type { SharedEditing } from '@contract/fields'
-import {
-  billSums,
-  heldTerms,
-  offeredPrice,
-  type Buying,
-  type Typed,
-} from '@contract/rules/billSums'
+import { otherTotal } from '@contract/rules/bill'
+import { billSums, heldTerms, priceOf, type Buying } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
-import { sumText } from '@contract/rules/sumText'
 import { dayText, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { product, salesBill, salesBillLine, skuPieces } from '../../db/schema'
@@ -21,11 +15,9 @@ import { findable, nextNumber } from './book'
 import { customerOf } from './customers'
 import { billableSizes } from './goods'
 import { linesOf } from './read'
-import { agreedOn, colourOf, factsOf, termsOf, type Facts } from './terms'
+import { followCustomer } from './revenue'
+import { agreedOn, colourOf, factsOf, termsOf, type Bill, type Facts, type Line } from './terms'
 import { warehouseOf } from './warehouses'
-
-type Bill = typeof salesBill.$inferSelect
-type Line = typeof salesBillLine.$inferSelect
 
 /** A hundred billion yuan; more is a slip of the finger. */
 const mostCents = 10 ** 13
@@ -45,7 +37,7 @@ export interface BillForm extends Partial<SharedEditing> {
   remark: string
   freightMethod: string
   freight?: number
-  /** Without a word about it, a sum is typed that the shop's rules don't say. */
+  /** False where it follows from the shop's rules; as for the prices below. */
   freightTyped?: boolean
   logisticsName: string
   logisticsNumber?: string
@@ -91,7 +83,7 @@ async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm[
   const sizeOf = (id: string) => before.find(({ skuId }) => skuId === id) ?? sizes.get(id)
   const gone = ids.find((id) => !sizeOf(id))
   if (gone) return refuseGone(db, bill.shopId, gone)
-  return goods.map(({ skuId, num, price, typed = null }, place) => {
+  return goods.map(({ skuId, num, price, typed = true }, place): Line => {
     const size = sizeOf(skuId)!
     return {
       billId: bill.id,
@@ -100,8 +92,8 @@ async function writtenLines(db: Db, bill: Bill, before: Line[], goods: BillForm[
       num,
       price,
       typed,
-      weight: size.weight ?? sizes.get(skuId)?.weight ?? '',
-      pieces: size.pieces ?? sizes.get(skuId)?.pieces ?? 1,
+      weight: size.weight,
+      pieces: size.pieces,
       productId: size.productId,
       code: size.code,
       image: size.image,
@@ -131,57 +123,48 @@ function billTimeFor(bill: Bill, day: string) {
 }
 
 interface Writing {
-  bill: Bill
   before: Line[]
-  lines: Awaited<ReturnType<typeof writtenLines>>
+  lines: Line[]
   form: Omit<BillForm, 'goods'>
-  byLevel: boolean
+  facts: Facts
 }
 
 /** What a bill comes to by these terms, and whether its writer was told the same. */
-function reckonedBy(buying: Buying, { lines, form }: Writing, facts: Facts) {
-  const priced = lines.map((line) => {
-    const row = { colour: colourOf(line), price: null, prices: facts(line.productId) }
-    const offered = toCents(offeredPrice(buying, row), 0)
-    const typed = line.typed ?? line.price !== offered
-    return { ...line, typed, price: typed ? line.price : offered }
-  })
-  const sums = (freight: Typed) =>
-    billSums({
-      ...buying,
-      freight,
-      freightMethod: form.freightMethod,
-      goods: priced.map((line) => ({
-        ...line,
-        colour: colourOf(line),
-        price: yuan(line.price),
-        prices: facts(line.productId),
-      })),
-    })
-  const { freight = 0, freightTyped = freight !== sums(null).freight } = form
+function reckonedBy(buying: Buying, { before, lines, form, facts }: Writing) {
+  const { freightMethod, freight = 0, freightTyped = true } = form
   const typedFreight = freightTyped ? yuan(form.freight) : null
-  const all = sums(typedFreight)
-  const isTold =
-    all.freight === freight && priced.every(({ price }, n) => price === lines[n]!.price)
-  return { ...all, lines: priced, typedFreight, terms: heldTerms(buying), isTold }
+  const goods = lines.map((line) => ({
+    skuId: line.skuId,
+    num: line.num,
+    weight: line.weight,
+    pieces: line.pieces,
+    sizes: [...before, ...lines]
+      .filter((other) => colourOf(other) === colourOf(line))
+      .map(({ skuId }) => skuId),
+    price: line.typed ? yuan(line.price) : null,
+    prices: facts(line.productId),
+  }))
+  const sums = billSums({ ...buying, freightMethod, freight: typedFreight, goods })
+  const prices = goods.map((row) => toCents(priceOf(buying, row), 0))
+  const isTold = sums.freight === freight && lines.every(({ price }, n) => price === prices[n])
+  return { ...sums, typedFreight, terms: heldTerms(buying), isTold }
 }
 
 /**
  * What follows from a bill as it was sent: the same rule tells the phone what its customer owes. Where
  * it says something else here, the shop has changed a price or a rule meanwhile, and nothing is saved.
  */
-async function reckoned(db: Db, writing: Writing) {
-  const { bill, before, lines, form, byLevel } = writing
+async function reckoned(db: Db, bill: Bill, byLevel: boolean, writing: Omit<Writing, 'facts'>) {
+  const { before, lines, form } = writing
   const facts = await factsOf(db, bill.shopId, [...before, ...lines])
   const terms = await termsOf(db, bill.shopId, form)
-  const known = { bill, lines: before, facts, byLevel }
-  const agreed = bill.saved ? (await agreedOn(db, bill.shopId, known)).agreed : null
-  const sums = reckonedBy({ byLevel, terms, agreed }, writing, facts)
+  const agreed = bill.saved ? agreedOn(bill, before) : null
+  const sums = reckonedBy({ byLevel, terms, agreed }, { ...writing, facts })
   if (sums.isTold) return sums
   // Its writer may not have heard yet that it was saved, and reckons as for a new one.
-  const anew = reckonedBy({ byLevel, terms }, writing, facts)
+  const anew = reckonedBy({ byLevel, terms }, { ...writing, facts })
   if (anew.isTold) return anew
-  return refuse(`价格或运费已变化，总金额现为${sumText(yuan(sums.total))}，请核对后再次保存`)
+  return refuse(otherTotal(sums.total))
 }
 
 /**
@@ -199,9 +182,9 @@ export async function saveBill(
   const customer = form.customerId ? await customerOf(db, shopId, form.customerId) : undefined
   const warehouseId = await warehouseOf(db, shopId, form.warehouseId)
   const before = await linesOf(db, bill.id)
-  const sent = await writtenLines(db, bill, before, goods)
-  const sums = await reckoned(db, { bill, before, lines: sent, form, byLevel })
-  const { lines, freight, typedFreight, terms } = sums
+  const lines = await writtenLines(db, bill, before, goods)
+  const sums = await reckoned(db, bill, byLevel, { before, lines, form })
+  const { freight, typedFreight, terms } = sums
   if (!bill.saved && !sums.total) refuse(needs.ownBill.total)
   if (sums.total > mostCents) refuse(needs.ownBill.totalIsSound)
 
@@ -225,6 +208,8 @@ export async function saveBill(
       logisticsName: form.logisticsName,
       logisticsNumber: form.logisticsNumber ?? '',
       deliverable: form.deliverable,
+      // The paper says what was agreed on before.
+      printed: false,
       freight,
       typedFreight,
       terms,
@@ -236,6 +221,9 @@ export async function saveBill(
       ),
     })
     .where(eq(salesBill.id, bill.id))
+  const { customerId, customerName } = form
+  if (bill.saved && (bill.customerId !== customerId || bill.customerName !== customerName))
+    await followCustomer(db, bill, { customerId, customerName })
   // A wholesaler writes down what has long left the house.
   const about = { reason: 'bill' as const, orderId: bill.id, belowZero: true }
   const [back, out] = [stockOf(before, 1), stockOf(lines, -1)]

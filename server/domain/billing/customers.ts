@@ -12,7 +12,7 @@ import { billCustomer } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse, refuseOvertaken } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
-import { freightRules, provinceOf } from '../orders/freight'
+import { freightRules } from '../orders/freight'
 import { findable, foundBy, priceLevels } from './book'
 
 type Row = typeof billCustomer.$inferSelect
@@ -70,7 +70,7 @@ async function page(db: Db, shopId: string, wish: Wish) {
     .limit(limit)
     .offset(skipped)
   const ruleTo = await freightRules(db, shopId)
-  return (await withLevels(db, shopId, rows)).map((row) => record(row, ruleTo(provinceOf(row))))
+  return (await withLevels(db, shopId, rows)).map((row) => record(row, ruleTo(row).rule))
 }
 
 export async function customersOf(db: Db, shopId: string, wish: Wish) {

@@ -9,38 +9,33 @@ import type {
 } from '@contract/families/billRecords'
 import type { Sheet } from '@contract/operation'
 import { billLocks, everywhere, yesNoCodes } from '@contract/rules/bill'
-import type { Typed } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import {
-  idsOf,
-  madeBetween,
-  placeOf,
-  whole,
-  wholeList,
-  type Days,
-  type PageWish,
-} from '../../db/lists'
+import { madeBetween, placeOf, whole, wholeList, type Days, type PageWish } from '../../db/lists'
 import { account, billCustomer, salesBill, salesBillLine, sku, warehouse } from '../../db/schema'
 import { found } from '../../refusal'
-import { contentProduct as content } from '../products/products'
+import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
 import { foundBy } from './book'
 import { withLevels } from './customers'
 import { sizeName } from './goods'
 import { paidByBill, paidFor } from './revenue'
-import { agreedOn, colourOf, factsOf, type Facts } from './terms'
+import { agreedOn, colourOf, factsOf, type Bill, type Facts, type Line } from './terms'
 import { isOnePlace } from './warehouses'
 
-type Bill = typeof salesBill.$inferSelect
-type Line = typeof salesBillLine.$inferSelect
-
-export const linesOf = (db: Db, billId: string) =>
-  db
-    .select()
+/** Sizes are called what they are called today; those that have left the shop keep the name on the bill. */
+export async function linesOf(db: Db, billId: string): Promise<Line[]> {
+  const rows = await db
+    .select({ line: salesBillLine, size: sku })
     .from(salesBillLine)
+    .leftJoin(sku, eq(sku.id, salesBillLine.skuId))
     .where(eq(salesBillLine.billId, billId))
     .orderBy(asc(salesBillLine.place))
+  return rows.map(({ line, size }) => {
+    const now = size && { color: size.color, size: sizeName(size) }
+    return { ...line, ...now }
+  })
+}
 
 const billRecord = (row: Bill, warehouseName: string, paid = 0): SalesBill => ({
   id: row.id,
@@ -132,44 +127,32 @@ type BilledSize = Pick<Line, 'skuId' | 'size' | 'num' | 'price' | 'weight' | 'pi
 
 /**
  * The sizes that the billed colours have by now, in their order: whoever changes a bill may want one
- * more of them. Those without pieces cost what their colour does.
+ * more of them. Those without pieces cost what their colour does; those that have left the shop come last.
  */
 async function withAllSizes(db: Db, lines: Line[]) {
-  const ids = lines.map(({ skuId }) => skuId)
-  const ofSizes = await db.select({ id: sku.productId }).from(sku).where(inArray(sku.id, ids))
-  // All sizes that were billed may be gone by now.
-  const products = new Set([...idsOf(ofSizes), ...lines.map(({ productId }) => productId)])
+  const ids = [...new Set(lines.map(({ productId }) => productId))]
   const sizes = await db
-    .select({ ...getTableColumns(sku), weight: content.weight })
-    .from(sku)
-    .innerJoin(content, eq(content.id, sku.productId))
-    .where(inArray(sku.productId, [...products]))
+    .select({ ...getTableColumns(sku), productId: listed.id, weight: content.weight })
+    .from(listed)
+    .innerJoin(content, isContent)
+    .innerJoin(sku, eq(sku.productId, content.id))
+    .where(inArray(listed.id, ids))
     .orderBy(asc(sku.colorPlace), asc(sku.sizeType), asc(sku.sizePlace))
   return (billed: Line[]): BilledSize[] => {
-    const known = sizes.filter(({ id }) => billed.some(({ skuId }) => skuId === id))
-    const colours = new Set((known.length ? known : billed).map(colourOf))
-    const all = sizes
-      .filter((size) => colours.has(colourOf(size)))
-      .flatMap((size): BilledSize[] => {
-        const here = billed.filter(({ skuId }) => skuId === size.id)
-        const none = {
-          skuId: size.id,
-          size: sizeName(size),
-          num: 0,
-          price: billed[0]!.price,
-          weight: size.weight,
-          pieces: size.sizeTotal,
-        }
-        return here.length ? here : [none]
-      })
-    const gone = billed.filter(({ skuId }) => !known.some(({ id }) => id === skuId))
-    return [...all, ...gone]
+    const [{ price, ...colour }] = billed as [Line]
+    const today = sizes.filter((size) => colourOf(size) === colourOf(colour))
+    const all = today.map((size): BilledSize => {
+      const none = { num: 0, price, weight: size.weight, pieces: size.sizeTotal }
+      const line = billed.find(({ skuId }) => skuId === size.id)
+      return line ?? { skuId: size.id, size: sizeName(size), ...none }
+    })
+    return [...all, ...billed.filter(({ skuId }) => !today.some(({ id }) => id === skuId))]
   }
 }
 
-/** The goods of a bill by product and colour. */
-async function goodsOf(db: Db, lines: Line[], { facts, typedPrices, toChange }: Opened) {
-  const sizesOf = toChange ? await withAllSizes(db, lines) : (billed: Line[]) => billed
+/** The goods of a bill by product and colour; of one that can still be changed, with all their sizes. */
+async function goodsOf(db: Db, lines: Line[], facts: Facts, isOpen: boolean) {
+  const sizesOf = isOpen ? await withAllSizes(db, lines) : (billed: Line[]) => billed
   const colours = new Map<string, Line[]>()
   for (const line of lines)
     colours.set(colourOf(line), [...(colours.get(colourOf(line)) ?? []), line])
@@ -182,7 +165,7 @@ async function goodsOf(db: Db, lines: Line[], { facts, typedPrices, toChange }: 
       ...facts(line.productId),
       mainImage: line.image,
       color: line.color,
-      typedPrice: typedPrices[lines.indexOf(line)]!,
+      typedPrice: line.typed ? yuan(line.price) : null,
       sizeList: sizesOf(billed).map(({ skuId, size, num, price, weight, pieces }) => ({
         size,
         sizeName: size,
@@ -190,27 +173,16 @@ async function goodsOf(db: Db, lines: Line[], { facts, typedPrices, toChange }: 
         price: yuan(price),
         skuId,
         spbmId: skuId,
-        weight: weight ?? '',
-        pieces: pieces ?? 1,
+        weight,
+        pieces,
       })),
       tagPrice: yuan(line.tagPrice),
       retailPrice: yuan(line.tagPrice),
     }
   })
 }
-interface Opened {
-  facts: Facts
-  typedPrices: Typed[]
-  /** With all sizes of its colours. */
-  toChange: boolean
-}
 
-export async function billDetail(
-  db: Db,
-  shopId: string,
-  id: string,
-  { byLevel = false } = {},
-): Promise<BillDetail> {
+export async function billDetail(db: Db, shopId: string, id: string): Promise<BillDetail> {
   const [row] = await db
     .select({ bill: salesBill, customer: billCustomer, place: warehouse.name })
     .from(salesBill)
@@ -222,17 +194,15 @@ export async function billDetail(
   const { phone = '', address = bill.address, priceKey = '', priceType = '' } = customer ?? {}
   const lines = await linesOf(db, id)
   const facts = await factsOf(db, shopId, lines)
-  const said = await agreedOn(db, shopId, { bill, lines, facts, byLevel })
-  const { agreed, typedPrices, typedFreight } = said
   const revenueRecord = await paidFor(db, shopId, bill.code)
   const paid = toCents(revenueRecord?.amountCollected, 0)
   return {
     order: { ...billRecord(bill, place ?? '', paid), priceKey },
     customer: { name: bill.customerName, phone, address, priceKey, priceType },
-    goodsList: await goodsOf(db, lines, { facts, typedPrices, toChange: !bill.locked }),
+    goodsList: await goodsOf(db, lines, facts, !bill.locked),
     revenueRecord,
-    typedFreight,
-    agreed,
+    typedFreight: bill.typedFreight,
+    agreed: agreedOn(bill, lines),
   }
 }
 

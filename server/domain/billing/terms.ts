@@ -1,25 +1,23 @@
 import { eq, sql } from 'drizzle-orm'
 import type { BillTerms } from '@contract/families/billRecords'
 import {
-  billSums,
   freightByTerms,
-  offeredPrice,
   type Agreed,
   type BuyingTerms,
   type LevelPrices,
-  type Typed,
+  type RuleThere,
 } from '@contract/rules/billSums'
-import { toCents, yuan } from '@contract/rules/money'
+import { yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
 import { account, type salesBill, type salesBillLine } from '../../db/schema'
-import { freightRules, provinceOf } from '../orders/freight'
+import { freightRules } from '../orders/freight'
 import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
 import { priceLevels } from './book'
 import { customerOf, withLevels } from './customers'
 import { billableSizes, goodsColumns, levelPrices } from './goods'
 
-type Bill = typeof salesBill.$inferSelect
-type Line = typeof salesBillLine.$inferSelect
+export type Bill = typeof salesBill.$inferSelect
+export type Line = typeof salesBillLine.$inferSelect
 
 /** A customer, or the address of somebody who isn't among them. */
 interface Buyer {
@@ -27,20 +25,19 @@ interface Buyer {
   address?: string
 }
 
-const nameOf = ({ customerId, address = '' }: Buyer) => customerId || address.trim()
-
-/** How somebody buys from this shop today. */
-export async function termsOf(db: Db, shopId: string, buyer: Buyer): Promise<BuyingTerms> {
+async function buyingOf(db: Db, shopId: string, buyer: Buyer): Promise<BuyingTerms & RuleThere> {
   const { customerId, address = '' } = buyer
   const customer = customerId
     ? await customerOf(db, shopId, customerId)
     : { region: '', address, priceKey: '' }
   const ruleTo = await freightRules(db, shopId)
-  return {
-    of: nameOf(buyer),
-    priceKey: customer.priceKey,
-    rule: ruleTo(provinceOf(customer)),
-  }
+  return { of: customerId || address.trim(), priceKey: customer.priceKey, ...ruleTo(customer) }
+}
+
+/** How somebody buys from this shop today. */
+export async function termsOf(db: Db, shopId: string, buyer: Buyer): Promise<BuyingTerms> {
+  const { of, priceKey, rule } = await buyingOf(db, shopId, buyer)
+  return { of, priceKey, rule }
 }
 
 /** Today's prices of billed products, with their brands and kinds. */
@@ -72,52 +69,20 @@ export type Facts = Awaited<ReturnType<typeof factsOf>>
 export const colourOf = ({ productId, color }: Pick<Line, 'productId' | 'color'>) =>
   `${productId} ${color}`
 
-/**
- * A saved bill as it was agreed on, and what of it somebody typed. Where nobody has kept that, a sum
- * that the rules of today say is theirs, and any other was typed.
- */
-export async function agreedOn(
-  db: Db,
-  shopId: string,
-  { bill, lines, facts, byLevel }: { bill: Bill; lines: Line[]; facts: Facts; byLevel: boolean },
-) {
-  const kept = bill.terms?.of === nameOf(bill) ? bill.terms : undefined
-  const terms = kept ?? (await termsOf(db, shopId, bill))
-  const unknown = lines.filter(({ weight }) => weight === null).map(({ skuId }) => skuId)
-  const sizes = await billableSizes(db, shopId, unknown)
-  const agreed: Agreed = { terms, prices: {}, parcels: {} }
-  const typedPrices = lines.map((line): Typed => {
-    const { skuId, productId, weight, pieces } = line
-    const size = sizes.get(skuId)
-    agreed.parcels[skuId] = {
-      weight: weight ?? size?.weight ?? '',
-      pieces: pieces ?? size?.pieces ?? 1,
-    }
-    const row = { colour: colourOf(line), price: null, prices: facts(productId) }
-    const price = yuan(line.price)
-    if (line.typed ?? price !== offeredPrice({ byLevel, terms }, row)) return price
-    agreed.prices[row.colour] ??= price
-    return null
-  })
-  const ruled = billSums({
-    byLevel,
-    terms,
-    agreed,
-    freightMethod: bill.freightMethod,
-    freight: null,
-    goods: lines.map((line) => ({
-      skuId: line.skuId,
-      num: line.num,
-      colour: colourOf(line),
-      price: null,
-      prices: facts(line.productId),
-    })),
-  }).freight
-  const { typedFreight, freight } = bill
-  const stands = typedFreight !== null && toCents(typedFreight, 0) === freight
-  const typed = ruled === freight ? null : yuan(freight)
-  return { agreed, typedPrices, typedFreight: stands ? typedFreight : typed }
-}
+/** A saved bill as it was agreed on. */
+export const agreedOn = ({ terms }: Bill, lines: Line[]): Agreed => ({
+  terms: terms!,
+  sizes: Object.fromEntries(
+    lines.map(({ skuId, typed, price, weight, pieces }) => [
+      skuId,
+      {
+        price: typed ? null : yuan(price),
+        weight,
+        pieces,
+      },
+    ]),
+  ),
+})
 
 /** What a bill is reckoned with today: for a new address, or after the shop has changed something. */
 export async function billTerms(
@@ -125,21 +90,21 @@ export async function billTerms(
   shopId: string,
   { buyId: customerId, address, list }: { buyId: string; address: string; list: string[] },
 ): Promise<BillTerms> {
-  const { priceKey, rule } = await termsOf(db, shopId, { customerId, address })
+  const { priceKey, rule, needsProvince } = await buyingOf(db, shopId, { customerId, address })
   const [customer] = customerId
     ? await withLevels(db, shopId, [await customerOf(db, shopId, customerId)])
     : []
   const levels = await priceLevels(db, shopId)
   const sizes = await billableSizes(db, shopId, list)
   return {
-    customer: { priceKey, priceType: customer?.priceType ?? '', rule },
+    customer: { priceKey, priceType: customer?.priceType ?? '', rule, needsProvince },
     goods: [...sizes.values()].map(({ skuId, weight, pieces, goods }) => {
       return { skuId, weight, pieces, ...levelPrices(levels, goods) }
     }),
   }
 }
 
-/** The freight of goods to a customer, for apps that are still open from before the terms came along. */
+/** The freight alone, of goods to a customer. */
 export async function freightOfGoods(
   db: Db,
   shopId: string,

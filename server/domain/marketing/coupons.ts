@@ -1,8 +1,9 @@
 import { and, asc, count, desc, eq, gt, isNull, lte, ne, or, sql } from 'drizzle-orm'
-import type { UserCoupon } from '@contract/families/couponApi'
-import { couponTypes, heldStates } from '@contract/rules/coupon'
+import type { OrderCoupon, UserCoupon } from '@contract/families/couponApi'
+import { couponEffect, couponState, couponTypes, heldStates } from '@contract/rules/coupon'
 import { mallSteps } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
+import { goodsCharged } from '@contract/rules/orderMoney'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { isOneOf, type PageWish } from '../../db/lists'
@@ -12,6 +13,7 @@ import {
   collectedCoupon,
   couponPush,
   couponTemplate,
+  expertTerms,
   orderParcel,
   packetTeam,
   pushReceipt,
@@ -25,7 +27,10 @@ import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { sellerOf } from '../products/products'
 
-type Told = Omit<typeof userCoupon.$inferSelect, 'userId' | 'orderId' | 'takenBy' | 'createTime'>
+type Told = Omit<
+  typeof userCoupon.$inferSelect,
+  'userId' | 'orderId' | 'takenBy' | 'createTime' | 'paid'
+>
 
 export const couponRecord = (coupon: Told, owner: { name: string; head: string }): UserCoupon => ({
   id: coupon.id,
@@ -50,6 +55,7 @@ export async function usableCoupons(db: Db, userId: string, shopId: string) {
       and(
         eq(userCoupon.userId, userId),
         eq(userCoupon.state, 'held'),
+        lte(userCoupon.startTime, now()),
         gt(userCoupon.endTime, now()),
         shopId ? eq(userCoupon.shopId, sellerOf(shopId)) : undefined,
       ),
@@ -110,7 +116,7 @@ export async function couponsForOrder(
 ) {
   const goods = sql`coalesce(${orderParcel.newPrice}, ${orderParcel.goods})`
   const rows = await db
-    .select({ coupon: userCoupon, name: account.name, head: account.head })
+    .select({ coupon: userCoupon, name: account.name, head: account.head, parcel: orderParcel })
     .from(userCoupon)
     .innerJoin(account, eq(account.id, userCoupon.shopId))
     .innerJoin(
@@ -141,15 +147,27 @@ export async function couponsForOrder(
     .orderBy(asc(userCoupon.endTime), asc(userCoupon.id))
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rows.map(({ coupon, ...owner }) => couponRecord(coupon, owner))
+  return rows.map(({ coupon, parcel, ...owner }): OrderCoupon => {
+    const charged = goodsCharged(parcel)
+    const isUsable = couponState(coupon, charged, now()) === 'usable'
+    return {
+      ...couponRecord(coupon, owner),
+      saves: yuan(isUsable ? couponEffect(coupon, charged) : 0),
+    }
+  })
 }
 
-/** A shop has no goods of its own any more: nothing can be bought with its coupons, and it gives out none. */
+/**
+ * A shop has no goods of its own any more: nothing can be bought with its coupons, and it gives out none. Those
+ * that were paid for end once they are paid back.
+ */
 async function endCoupons(db: Db, shopId: string) {
+  const isGift = and(eq(userCoupon.shopId, shopId), eq(userCoupon.paid, 0))
   await db
     .update(userCoupon)
     .set({ endTime: now() })
-    .where(and(eq(userCoupon.shopId, shopId), gt(userCoupon.endTime, now())))
+    .where(and(isGift, gt(userCoupon.endTime, now())))
+  await db.update(expertTerms).set({ coupons: 0 }).where(eq(expertTerms.shopId, shopId))
   await db
     .update(shop)
     .set({ openCoupon: false, openBlindBox: false })

@@ -24,17 +24,18 @@ type Worth = Pick<
   typeof userCoupon.$inferSelect,
   'shopId' | 'amount' | 'minCondition' | 'startTime' | 'endTime'
 > &
-  Partial<Pick<typeof userCoupon.$inferSelect, 'type' | 'maxAmount'>>
+  Partial<Pick<typeof userCoupon.$inferSelect, 'type' | 'maxAmount' | 'paid'>>
 
 /** The one way in which coupons come to people: an amount off unless it says otherwise. */
 export async function giveCoupon(db: Db, userId: string, worth: Worth, num = 1) {
-  const { shopId, type = 'amount', amount, minCondition, maxAmount, startTime, endTime } = worth
-  const coupon = { shopId, type, amount, minCondition, maxAmount, startTime, endTime }
+  const { shopId, type = 'amount', amount, minCondition, maxAmount, paid } = worth
+  const { startTime, endTime } = worth
+  const coupon = { shopId, type, amount, minCondition, maxAmount, paid, startTime, endTime }
   const rows = Array.from({ length: num }, () => {
     const id = newId()
     return { ...coupon, id, userId, code: id.slice(-10), createTime: now() }
   })
-  await db.insert(userCoupon).values(rows)
+  if (num) await db.insert(userCoupon).values(rows)
 }
 
 /** From the first to the last day that a form names. */

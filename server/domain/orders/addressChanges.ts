@@ -19,6 +19,7 @@ import {
   parcelsOf,
   type Order,
 } from './order'
+import { waitLonger } from './timeToSend'
 
 const machine: Machine<ApplicationState> = {
   table: addressChange,
@@ -72,6 +73,7 @@ export async function askForAddress(
     provinceId: to.provinceId,
     createTime: now(),
   })
+  await waitLonger(db, order, await parcelsOf(db, orderId), { content: true })
   await tell(db, order, order.sellerId, '买家申请修改收货地址')
 }
 
@@ -80,8 +82,9 @@ export async function answerAddressChange(
   caller: Caller,
   { orderId, id, answer }: { orderId: string; id: string; answer: keyof typeof applicationSteps },
 ) {
-  const { order } = await orderOfSupplier(db, caller, orderId)
+  const { order, parcels } = await orderOfSupplier(db, caller, orderId)
   checkOrder(order, 'answerAddress')
+  await waitLonger(db, order, parcels)
   const [row] = await db
     .select()
     .from(addressChange)

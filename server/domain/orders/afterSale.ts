@@ -17,6 +17,7 @@ import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
 import { missing, needs } from '@contract/rules/needs'
 import { keysOf } from '@contract/rules/steps'
+import { isByHand } from '@contract/rules/tracking'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
@@ -36,6 +37,7 @@ import { onMoney } from '../wallet/ledger'
 import { dueFromSeller, openCasesOf } from '../wallet/returns'
 import { ShortWallet } from '../wallet/shares'
 import { caseFactsOf } from './cases'
+import { fateOfParcel } from './couriers'
 import {
   followParcels,
   forgetOrder,
@@ -46,9 +48,11 @@ import {
   orderOfBuyer,
   parcelsOf,
   sends,
+  stepParcels,
   type Parcel,
 } from './order'
 import { refundItems } from './refund'
+import { isLongOverdue, waitLonger } from './timeToSend'
 
 type Case = typeof afterSale.$inferSelect
 
@@ -65,10 +69,13 @@ const machine: Machine<AfterSaleState> = {
     posted: '买家已寄回商品',
   },
 }
-function move(db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {}) {
+function checkCase(one: Case, name: AfterSaleStep) {
   checkStep(machine, name, one.state)
   const obstacle = obstacleTo(name, caseFactsOf(one))
   if (obstacle) refuse(obstacle)
+}
+function move(db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {}) {
+  checkCase(one, name)
   return takeStep(db, machine, [one], name, changes)
 }
 /** Whoever may ask again may do it in the same words. */
@@ -100,8 +107,16 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   // What is sold from an album is settled by its seller.
   if (order.side === 'album') refuse('该商品暂不能申请售后')
   const item = found((await itemsOf(db, order.id)).find(({ id }) => id === wish.itemId))
-  const parcel = (await parcelsOf(db, order.id)).find(({ id }) => id === item.parcelId)!
+  const parcelNow = async () =>
+    (await parcelsOf(db, order.id)).find(({ id }) => id === item.parcelId)!
+  let parcel = await parcelNow()
   if (item.caseState !== 'none') refuse('该商品已申请过售后')
+  if (isIn(parcel.state, 'travelling') && isByHand(parcel)) {
+    // Whoever got nothing says so by this wish.
+    await stepParcels(db, order, [parcel], 'fail')
+    await followParcels(db, order)
+    parcel = await parcelNow()
+  }
   if (isIn(parcel.state, 'travelling')) refuse('商品正在运输途中，请确认收货后再申请')
   if (isIn(parcel.state, 'unsent') ? wish.kind === 'return' : !isIn(parcel.state, 'received'))
     refuse('该商品暂不能申请售后')
@@ -125,6 +140,7 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
     .update(orderItem)
     .set({ caseState: 'open', afterSaleId: id, caseKind: wish.kind })
     .where(eq(orderItem.id, item.id))
+  await waitLonger(db, order, [parcel])
   await tellOf(db, one!, 'supplierId', '买家申请退款，请及时处理')
   return id
 }
@@ -145,19 +161,18 @@ async function caseOfBuyer(db: Db, caller: Caller, id: string) {
 }
 
 async function caseOfSupplier(db: Db, caller: Caller, id: string) {
-  const { one, parcel } = await lockedCase(db, id)
-  return sends(caller, parcel) ? one : refuse('售后申请不存在')
+  const all = await lockedCase(db, id)
+  return sends(caller, all.parcel) ? all : refuse('售后申请不存在')
 }
 
 /** Gives the money back, and the goods to the stock where they are there. */
 async function refund(db: Db, id: string) {
   const { one, order, parcel } = await lockedCase(db, id)
-  await move(db, one, 'refund', { endTime: now() })
+  checkCase(one, 'refund')
   const all = await itemsOf(db, order.id)
   const items = all.filter((item) => item.id === one.itemId)
   const goodsBack = one.postTime !== null
-  const { cents, said } = await refundItems(db, order, parcel, items, { goodsBack })
-  await db.update(afterSale).set({ returned: cents }).where(eq(afterSale.id, id))
+  const { said } = await refundItems(db, order, parcel, items, { goodsBack })
   await markItem(db, one, 'refunded')
   await followParcels(db, order)
   // After the receipt it stays done, even if nothing of it is left.
@@ -168,7 +183,7 @@ async function refund(db: Db, id: string) {
 
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
 export async function approveRefund(db: Db, caller: Caller, id: string, returnTo = '') {
-  const one = await caseOfSupplier(db, caller, id)
+  const { one } = await caseOfSupplier(db, caller, id)
   if (!lacksAddress(caseFactsOf(one))) checkStep(machine, 'approve', one.state)
   if (one.kind === 'refund') {
     await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
@@ -205,7 +220,9 @@ async function allowReturn(db: Db, one: Case, { name, phone, allAddress }: Retur
 export async function rejectRefund(db: Db, caller: Caller, id: string, examineRemark: string) {
   const lacking = missing('rejection', { examineRemark })
   if (lacking) refuse(lacking)
-  const one = await caseOfSupplier(db, caller, id)
+  const { one, order, parcel } = await caseOfSupplier(db, caller, id)
+  if (isLongOverdue(order, parcel)) refuse('付款后已超过15天未发货，不能再驳回退款')
+  await waitLonger(db, order, [parcel])
   await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
   await markItem(db, one, 'none')
   await tellOf(db, one, 'buyerId', '商家驳回了您的退款申请')
@@ -225,8 +242,7 @@ export async function postReturn(
 
 /** The seller has the goods back. */
 export async function receiveReturn(db: Db, caller: Caller, id: string) {
-  const one = await caseOfSupplier(db, caller, id)
-  checkStep(machine, 'receive', one.state)
+  checkCase((await caseOfSupplier(db, caller, id)).one, 'receive')
   await refund(db, id)
 }
 
@@ -237,11 +253,12 @@ async function withdraw(db: Db, one: Case, { state }: Parcel) {
 }
 
 export async function withdrawRefund(db: Db, caller: Caller, id: string, seen?: string) {
-  const { one, parcel } = await lockedCase(db, id)
+  const { one, order, parcel } = await lockedCase(db, id)
   if (one.buyerId !== caller.userId) refuse('售后申请不存在')
   if (seen && seen !== afterSaleStates[one.state])
     refuse(`${machine.stands[one.state]}，请确认后再操作`)
   await withdraw(db, one, parcel)
+  await waitLonger(db, order, [parcel], { content: true })
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
 }
 
@@ -264,7 +281,8 @@ export async function endWishes(db: Db, parcelIds: string[]) {
 
 /** Takes a case that is over off the list of whoever sent the goods. */
 export async function hideCase(db: Db, caller: Caller, id: string) {
-  await move(db, await caseOfSupplier(db, caller, id), 'hide', { [hiddenMark(caller)]: true })
+  const { one } = await caseOfSupplier(db, caller, id)
+  await move(db, one, 'hide', { [hiddenMark(caller)]: true })
 }
 
 const waiting = prepared((db) =>
@@ -324,10 +342,23 @@ async function askForAddress(db: Db, one: Case) {
   await tellOf(db, one, 'buyerId', '商家已同意退货，请等待商家提供退货地址')
 }
 
+/** Goods that were posted back come there, as far as their courier knows. */
+const comesBack = async (db: Db, one: Case) =>
+  !!one.logisticsNumber && (await fateOfParcel(db, one)) === 'comes'
+
+/** A seller who has the goods can still say so. */
+async function askForParcel(db: Db, one: Case) {
+  await move(db, one, 'miss', { examineTime: now() })
+  const asked = '您寄回的商品没有送达，请填写正确的快递单号，或重新寄回'
+  await tellOf(db, one, 'buyerId', asked)
+  const told = '买家寄回的商品没有物流记录，如已收到，请确认收货并退款'
+  await tellOf(db, one, 'supplierId', told)
+}
+
 /**
- * A seller who misses a deadline agrees: the wish is granted, and goods that were posted back are paid,
- * or those that have nowhere to go. A buyer who never posts the goods ends the case. Money that the
- * parties settled themselves only the seller can give back.
+ * A seller who misses a deadline agrees: the wish is granted, and goods that come back are paid, or those
+ * that have nowhere to go. A buyer who never posts the goods ends the case. Money that the parties settled
+ * themselves only the seller can give back.
  */
 async function endForgotten(db: Db, id: string, canPay: boolean) {
   const { one, parcel } = await lockedCase(db, id)
@@ -337,6 +368,7 @@ async function endForgotten(db: Db, id: string, canPay: boolean) {
     await withdraw(db, one, parcel)
     return tellOf(db, one, 'buyerId', '超时未寄回商品，售后申请已关闭')
   }
+  if (one.state === 'posted' && !(await comesBack(db, one))) return askForParcel(db, one)
   const agreed = '售后申请超时未处理，已自动同意'
   if (homeless || (one.state === 'applied' && one.kind === 'return')) {
     const { list } = await listAddresses(db, one.supplierId, '1', { limit: 1 })

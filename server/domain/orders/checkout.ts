@@ -1,11 +1,14 @@
 import { eq } from 'drizzle-orm'
 import type { MallCheckout } from '@contract/families/mallOrderApi'
-import { yuan } from '@contract/rules/money'
+import { may } from '@contract/rules/account'
+import { toCents, yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account } from '../../db/schema'
 import { refuse } from '../../refusal'
+import { couponsForOrder } from '../marketing/coupons'
+import { goodsMoneyFor } from '../wallet/goodsMoney'
 import { storedValueFor } from '../wallet/storedValue'
 import { freeBalanceOf } from '../wallet/wallet'
 import { countedParcels, isOpenTo } from './order'
@@ -20,6 +23,11 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
   // A parcel that its supplier has closed isn't paid.
   const counted = countedParcels(parcels).map(({ id }) => id)
   const list = items.filter(({ parcelId }) => counted.includes(parcelId))
+  const coupons = await couponsForOrder(db, caller.userId, orderId, {})
+  const savings = coupons.map(({ saves }) => toCents(saves, 0))
+  // A partner pays so in its own shop, at the partner's price.
+  const isPartnerPrice = order.sellerId === caller.userId || may(caller.kind, 'publish')
+  const goodsMoney = isPartnerPrice ? await goodsMoneyFor(db, caller, orderId) : undefined
   const [buyer] = await db.select().from(account).where(eq(account.id, caller.userId))
   return {
     orderId,
@@ -37,10 +45,16 @@ export async function checkout(db: Db, caller: Caller, orderId: string): Promise
     freight: yuan(order.freight),
     couponId: order.couponId,
     couponPrice: yuan(order.coupon),
+    coupons: {
+      total: coupons.length,
+      usable: savings.filter(Boolean).length,
+      saves: yuan(Math.max(0, ...savings)),
+    },
     orderTotalAmount: yuan(order.total),
     phone: buyer!.phone,
     isPayPassword: !!buyer!.payPasswordHash,
     walletBalance: yuan(await freeBalanceOf(db, caller.userId)),
+    goodsMoney: yuan(goodsMoney?.left),
     storedValue: yuan((await storedValueFor(db, caller.userId, orderId))?.left),
     isOfflineOrder: order.offline,
     surplusAgencyStr: '',

@@ -1,16 +1,15 @@
-import { and, eq, ne, sql } from 'drizzle-orm'
+import { and, eq, isNull, ne, sql } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { TrackingResult } from '@contract/families/mallOrderApi'
 import type { CourierCompany } from '@contract/families/orderApi'
-import { fateOf } from '@contract/rules/tracking'
+import { byHand, isByHand, trackingStates } from '@contract/rules/tracking'
 import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
 import { courierService } from '../../providers'
-import { refuse } from '../../refusal'
 import { settings } from '../../settings'
 
-export const courierCompanies: CourierCompany[] = [
+const couriers = [
   ['顺丰速运', 'shunfeng'],
   ['中通快递', 'zhongtong'],
   ['圆通速递', 'yuantong'],
@@ -33,6 +32,8 @@ export const courierCompanies: CourierCompany[] = [
   ['顺丰快运', 'shunfengkuaiyun'],
 ].map(([name, logisticsCode]) => ({ name: name!, logisticsCode: logisticsCode! }))
 
+export const courierCompanies: CourierCompany[] = [byHand, ...couriers]
+
 export const courierName = (code: string) =>
   courierCompanies.find(({ logisticsCode }) => logisticsCode === code)?.name ?? code
 
@@ -41,21 +42,44 @@ export async function traceOf(db: Db, code: string, number: string): Promise<Tra
   return { state: row?.state ?? 0, list: row?.entries ?? [] }
 }
 
+type Trace = typeof courierTrace.$inferSelect
+
 export interface Label {
   logisticsCode: string
   logisticsNumber: string
 }
 
-export async function fateOfParcel(db: Db, { logisticsCode, logisticsNumber }: Label) {
-  const { state, list } = await traceOf(db, logisticsCode, logisticsNumber)
-  return fateOf(state, list[0]?.context)
+/**
+ * Where a parcel is: on its way to its receiver, as far as anybody knows; going back to its sender; or gone.
+ * `awaited`: no courier has told anything yet. `unseen`: none knows its number, though the service has looked for
+ * it for days.
+ */
+export type Fate = 'comes' | 'returns' | 'lost' | 'awaited' | 'unseen' | 'handedOver'
+
+export function fateOf({ state, stage, entries, unseen, nextTime }: Trace): Fate {
+  const [latest] = entries
+  if (latest) {
+    if (state === trackingStates.refused || state === trackingStates.returned) return 'returns'
+    // A parcel in trouble is brought later, unless its courier says that it is gone.
+    const isLost = state === trackingStates.troubled && /丢失|遗失/.test(latest.context)
+    return isLost ? 'lost' : 'comes'
+  }
+  if (!courierService() || stage === 'played') return 'comes'
+  if (unseen) return 'unseen'
+  // A service that refuses to look for it knows nothing of it either way.
+  return nextTime ? 'awaited' : 'comes'
 }
 
-/** The label of a parcel that came back, or got lost, sends nothing again. */
-export async function checkLabel(db: Db, label: Label) {
-  if ((await fateOfParcel(db, label)) !== 'comes')
-    refuse('该快递单号的包裹已退回或丢失，请填写新的快递单号')
+export async function fateOfParcel(db: Db, label: Label): Promise<Fate> {
+  if (isByHand(label)) return 'handedOver'
+  const { logisticsCode: code, logisticsNumber: number } = label
+  const [row] = await db.select().from(courierTrace).where(isParcel({ code, number }))
+  return row ? fateOf(row) : 'comes'
 }
+
+/** Nobody will receive a parcel with this label, nor anything else that is sent with it. */
+export const isBroughtBack = async (db: Db, label: Label) =>
+  ['returns', 'lost'].includes(await fateOfParcel(db, label))
 
 export const isParcel = ({ code, number }: { code: string; number: string }) =>
   and(eq(courierTrace.code, code), eq(courierTrace.number, number))
@@ -75,9 +99,14 @@ export async function announceParcel(
   phone: string,
 ) {
   const stage = courierService() ? 'new' : settings.standIns.couriers && 'played'
-  if (!stage) return
+  if (!stage || isByHand({ logisticsCode })) return
   await db
     .insert(courierTrace)
     .values({ code: logisticsCode, number: logisticsNumber, phone, stage, nextTime: now() })
-    .onConflictDoNothing()
+    // Where nobody knew it, the courier may have fetched it by now.
+    .onConflictDoUpdate({
+      target: [courierTrace.code, courierTrace.number],
+      set: { stage: 'new', tries: 0, nextTime: now() },
+      setWhere: and(courierTrace.unseen, isNull(courierTrace.nextTime)),
+    })
 }

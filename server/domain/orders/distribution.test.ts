@@ -215,6 +215,41 @@ test('goods money pays a partner’s own needs, and comes back as what it was', 
   expect((await other.post('/api/shoppingMall/doGetLoan', elsewhere)).data.surplusPrice).toBe('')
 })
 
+test('the checkout tells what can pay: the goods money, and a coupon by the goods of its shop', async () => {
+  const { first, second, partner } = await people({
+    first: { products: 1 },
+    second: { products: 1 },
+    partner: {
+      partnerOf: ['first', 'second'],
+      ...rich,
+      goodsMoney: 500,
+      coupon: { of: 'first', amount: 20, from: 200 },
+    },
+  })
+  const shops = [await listedBy(partner, first), await listedBy(partner, second)]
+  const checkout = async (orderId: string) =>
+    (await partner.post('/api/mallOrderApi/jumpOrderPayment', { orderId })).data
+  const lines = shops.map(({ products: [listed] }) => ({
+    productId: listed!.id,
+    skuId: listed!.skus[0]!.id,
+    num: 1,
+  }))
+  await partner.postJson('/api/shoppingMall/insertShopCar', { list: lines })
+  const list = lines.map((line) => ({ ...line, sellerId: partner.id }))
+  const both = (await partner.postJson('/api/mallOrderApi/shopCarSubmit', { list })).data.orderId
+  // Two suppliers: the coupon's own goods are 120 of 240, and no goods money is for both.
+  expect(await checkout(both)).toMatchObject({
+    goodsTotalPrice: '240',
+    goodsMoney: '',
+    coupons: { total: 1, usable: 0, saves: '0' },
+  })
+  expect(await checkout(await ordered(partner, shops[0]!, 2))).toMatchObject({
+    goodsMoney: '500',
+    coupons: { total: 1, usable: 1, saves: '20' },
+  })
+  expect((await checkout(await ordered(partner, first))).goodsMoney).toBe('')
+})
+
 test('a commission that was spent before its refund is advanced by the supplier, and paid by the next one', async () => {
   const { supplier, partner, buyer } = await people({
     supplier: { products: 1 },

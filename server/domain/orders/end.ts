@@ -6,23 +6,19 @@ import {
   gt,
   inArray,
   isNotNull,
-  isNull,
   lt,
   ne,
   not,
   notInArray,
   or,
-  sql,
 } from 'drizzle-orm'
-import { daysToClaim, afterSaleSteps, openCases } from '@contract/rules/afterSale'
+import { daysToClaim, openCases } from '@contract/rules/afterSale'
 import { secondsToPay } from '@contract/rules/mallOrder'
-import { yuan } from '@contract/rules/money'
-import { parcelTotal } from '@contract/rules/orderMoney'
-import { isIn, orderStages, statesIn } from '@contract/rules/orderStages'
-import { ago, day, dayText, now } from '../../clock'
+import { isOver, orderStages, statesIn } from '@contract/rules/orderStages'
+import { ago, day, dayText } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { idsOf, isOneOf } from '../../db/lists'
+import { isOneOf } from '../../db/lists'
 import {
   afterSale,
   billLine,
@@ -40,7 +36,6 @@ import {
   checkOrder,
   checkSeen,
   eachOrder,
-  followParcels,
   hiddenMark,
   isOpenTo,
   itemsOf,
@@ -52,26 +47,30 @@ import {
   sends,
   statesBefore,
   stepParcels,
-  tellSellers,
+  tellBuyer,
   type Order,
   type Parcel,
 } from './order'
 import { countUp, type Change } from '../figures'
-import { stepAll } from '../steps'
-import { returnCoupon } from './prepare'
-import { closeParcels, refundItems, restock } from './refund'
+import { endParcels } from './refund'
 import { madeByBuyer } from './stock'
 
-/** Ends an unpaid order; its goods and its coupon are free again. */
-async function endUnpaid(db: Db, order: Order, name: 'cancel' | 'expire', reason: string) {
-  checkOrder(order, name)
-  const parcels = (await parcelsOf(db, order.id)).filter(({ state }) =>
-    isOpenTo(order, name, state),
-  )
-  await stepParcels(db, order, parcels, name, { reason, closeTime: now() })
-  await restock(db, order, await itemsOf(db, order.id))
-  if (order.couponId) await returnCoupon(db, order)
-  await followParcels(db, order)
+const tellSeller = async (db: Db, order: Order, parcel: Parcel, title: string) =>
+  notifyOf(db, order, await itemsOf(db, order.id), parcel, parcel.supplierId, title)
+
+async function tellBoth(db: Db, order: Order, parcel: Parcel, title: string) {
+  await tellBuyer(db, order, parcel, title)
+  await tellSeller(db, order, parcel, title)
+}
+
+/** The buyer takes back an order that isn't paid yet, or not in the app. */
+export async function cancelByBuyer(db: Db, order: Order, reason = '') {
+  const open = (await parcelsOf(db, order.id)).filter(({ state }) => !isOver(state))
+  const ended = await endParcels(db, order, open, { by: 'buyer', reason })
+  for (const { parcel, said } of ended)
+    if (said) await tellBoth(db, order, parcel, `买家已取消订单，${said}`)
+    else if (order.sellersTold || order.side === 'album')
+      await tellSeller(db, order, parcel, '买家已取消订单')
 }
 
 export async function cancelOrder(
@@ -83,53 +82,11 @@ export async function cancelOrder(
 ) {
   const order = await orderOfBuyer(db, caller, orderId)
   checkSeen(order.status, seen)
-  if (order.offline && isOpenTo(order, 'callOff')) return callOffByBuyer(db, order, reason)
-  await endUnpaid(db, order, 'cancel', reason)
-  if (order.sellersTold) await tellSellers(db, order, '买家已取消订单')
+  checkOrder(order, order.offline && isOpenTo(order, 'callOff') ? 'callOff' : 'cancel')
+  await cancelByBuyer(db, order, reason)
 }
 
-const unsentParcels = async (db: Db, { id }: Order) =>
-  (await parcelsOf(db, id)).filter(({ state }) => isIn(state, 'unsent'))
-
-/** What buyer and seller have settled between themselves is theirs to settle again: both read the sum. */
-async function tellOfUnsent(db: Db, order: Order, parcels: Parcel[], title: string) {
-  const items = await itemsOf(db, order.id)
-  for (const parcel of parcels) {
-    const text = `${title}，线下已付的￥${yuan(parcelTotal(parcel))}请双方自行结清`
-    for (const userId of [order.buyerId, parcel.supplierId])
-      await notifyOf(db, order, items, parcel, userId, text)
-  }
-}
-
-/** Ends what was paid outside the app and never sent. A wish for that money ends unanswered. */
-async function callOff(db: Db, order: Order, reason: string) {
-  const parcels = await unsentParcels(db, order)
-  const ids = idsOf(parcels)
-  const machine = { table: afterSale, steps: afterSaleSteps }
-  await stepAll(db, machine, inArray(afterSale.parcelId, ids), 'withdraw', { endTime: now() })
-  await db
-    .update(orderItem)
-    .set({ caseState: 'withdrawn' })
-    .where(and(inArray(orderItem.parcelId, ids), eq(orderItem.caseState, 'open')))
-  for (const parcel of parcels) {
-    const items = await itemsOf(db, order.id)
-    const left = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
-    await refundItems(db, order, parcel, left, { reason })
-  }
-  const ended = (await parcelsOf(db, order.id)).filter(({ id }) => ids.includes(id))
-  // Nobody has refunded it.
-  if (order.side === 'album') await stepParcels(db, order, ended, 'closeBySeller')
-  await followParcels(db, order)
-  return ended
-}
-
-export const callOffByBuyer = async (db: Db, order: Order, reason: string) =>
-  tellOfUnsent(db, order, await callOff(db, order, reason), '买家已取消订单')
-
-/**
- * The supplier won't send its part of an order. What was paid for it, and not given back before, goes
- * back the way it came; the order is closed with its last parcel.
- */
+/** The supplier won't send its part of an order, which is closed with its last parcel. */
 export async function closeBySeller(
   db: Db,
   caller: Caller,
@@ -139,24 +96,11 @@ export async function closeBySeller(
 ) {
   const { order, parcels } = await orderOfSupplier(db, caller, orderId)
   for (const { state } of parcels) checkSeen(state, seen)
-  const items = await itemsOf(db, orderId)
-  for (const parcel of parcels) {
-    const left = items.filter(({ parcelId, restocked }) => parcelId === parcel.id && !restocked)
-    let money = ''
-    if (isIn(parcel.state, 'unsent')) {
-      const { said } = await refundItems(db, order, parcel, left, { reason })
-      if (order.offline) {
-        await tellOfUnsent(db, order, [parcel], '商家已关闭订单')
-        continue
-      }
-      money = said && `，${said}`
-    } else {
-      await closeParcels(db, order, [parcel], reason)
-      await restock(db, order, left)
-    }
-    await notifyOf(db, order, items, parcel, order.buyerId, `商家已关闭订单${money}`)
+  for (const { parcel, said } of await endParcels(db, order, parcels, { by: 'seller', reason })) {
+    const title = ['商家已关闭订单', said].filter(Boolean).join('，')
+    if (parcel.payTime && order.offline) await tellBoth(db, order, parcel, title)
+    else await tellBuyer(db, order, parcel, title)
   }
-  await followParcels(db, order)
 }
 
 /** After that an order that buyer and seller can settle between themselves closes. */
@@ -178,60 +122,13 @@ export async function closeUnpaidOrders(db: Db) {
   )
   const due = await db.select({ id: shopOrder.id }).from(shopOrder).where(overdue).limit(500)
   await eachOrder(db, due, async (tx, order) => {
-    const { id, side, sellersTold, buyerId } = order
+    const { id, side, sellersTold } = order
     if (!(await tx.$count(shopOrder, and(eq(shopOrder.id, id), overdue)))) return
-    await endUnpaid(tx, order, 'expire', '超时未付款')
+    const open = (await parcelsOf(tx, id)).filter(({ state }) => !isOver(state))
+    await endParcels(tx, order, open, { by: 'server', reason: '超时未付款' })
     if (side === 'mall' && !sellersTold) return
-    const items = await itemsOf(tx, id)
-    for (const parcel of await parcelsOf(tx, id))
-      for (const userId of [buyerId, parcel.supplierId])
-        await notifyOf(tx, order, items, parcel, userId, `订单${daysToSettle}天未付款，已自动关闭`)
-  })
-}
-
-/** An order that was paid outside the app closes after such a silence, and says so a week before. */
-const daysToSend = 30
-const daysAnnounced = 7
-
-/** Ends orders that buyer and seller have settled between themselves, and of which nothing was ever sent. */
-export async function closeUnsentOrders(db: Db) {
-  const due = await db
-    .selectDistinct({ id: shopOrder.id })
-    .from(orderParcel)
-    .innerJoin(shopOrder, eq(shopOrder.id, orderParcel.orderId))
-    .where(
-      and(
-        isOneOf(orderParcel.state, statesIn(orderStages, 'unsent')),
-        shopOrder.offline,
-        madeByBuyer,
-        lt(shopOrder.changeTime, ago((daysToSend - daysAnnounced) * day)),
-        or(
-          isNull(orderParcel.remindTime),
-          lt(orderParcel.remindTime, now()),
-          // Something was said since then.
-          lt(
-            orderParcel.remindTime,
-            sql`${shopOrder.changeTime} + ${sql.raw(`${daysAnnounced}`)} * interval '1 day'`,
-          ),
-        ),
-      ),
-    )
-    .limit(500)
-  await eachOrder(db, due, async (tx, order) => {
-    const parcels = await unsentParcels(tx, order)
-    const end = parcels[0]?.remindTime
-    const isAnnounced = !!end && +end - daysAnnounced * day >= +order.changeTime
-    if (!parcels.length || (isAnnounced && end > now())) return
-    if (isAnnounced) {
-      const ended = await callOff(tx, order, '超时未发货')
-      return tellOfUnsent(tx, order, ended, `订单${daysToSend}天未发货，已自动关闭`)
-    }
-    const remindTime = new Date(+now() + daysAnnounced * day)
-    await tx
-      .update(orderParcel)
-      .set({ remindTime })
-      .where(inArray(orderParcel.id, idsOf(parcels)))
-    await tellOfUnsent(tx, order, parcels, `订单未发货，将于${dayText(remindTime)}自动关闭`)
+    for (const parcel of open)
+      await tellBoth(tx, order, parcel, `订单${daysToSettle}天未付款，已自动关闭`)
   })
 }
 

@@ -1,12 +1,10 @@
 import { and, eq, isNotNull } from 'drizzle-orm'
-import { orderStages, statesIn } from '@contract/rules/orderStages'
-import type { Fate } from '@contract/rules/tracking'
+import { isIn, orderStages, statesIn, type OrderStage } from '@contract/rules/orderStages'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { orderParcel } from '../../db/schema'
-import { timeToSend } from './album/unsent'
 import { endWishes } from './afterSale'
-import type { Label } from './couriers'
+import { fateOfParcel, type Fate, type Label } from './couriers'
 import {
   followParcels,
   itemsOf,
@@ -14,62 +12,110 @@ import {
   notifyOf,
   parcelsOf,
   stepParcels,
+  type Item,
   type Order,
   type Parcel,
 } from './order'
+import { timeToSend } from './timeToSend'
 
-const failures: Record<Exclude<Fate, 'comes'>, string> = {
+/** Why nobody will receive a parcel. */
+const failures = {
   returns: '快递显示包裹未送达，已退回',
   lost: '快递显示包裹已丢失',
+  unseen: '快递公司没有该单号的记录',
+}
+type Failure = keyof typeof failures
+
+/** Whoever pays for goods that have left has them: no number need be right. */
+const wasPaidBefore = ({ payTime, deliveryTime }: Parcel) => payTime! < deliveryTime!
+
+/** What keeps the silence of a buyer from meaning that a parcel has arrived. */
+export async function failureOf(db: Db, parcel: Parcel): Promise<Failure | undefined> {
+  const fate = await fateOfParcel(db, parcel)
+  if (fate === 'returns' || fate === 'lost') return fate
+  const isUnheard = fate === 'unseen' || fate === 'awaited'
+  return isUnheard && wasPaidBefore(parcel) ? 'unseen' : undefined
 }
 
 /**
  * Nobody will receive these: their order stands again as before they were sent, so that the seller sends
  * the goods anew or gives the money back, and the buyer can ask for it. Both are told.
  */
-export async function failParcels(
-  db: Db,
-  order: Order,
-  parcels: Parcel[],
-  fate: Exclude<Fate, 'comes'>,
-) {
-  const inApp = order.side === 'album' && !order.offline
-  await stepParcels(db, order, parcels, 'fail', { signedTime: null, ...(inApp && timeToSend()) })
-  await followParcels(db, order)
-  const items = await itemsOf(db, order.id)
+export async function failParcels(db: Db, order: Order, parcels: Parcel[], why: Failure) {
   const open =
     order.side === 'mall' ? '您可以申请退款，或等待商家重新发货' : '请等待商家重新发货或退款'
+  const items = await itemsOf(db, order.id)
   for (const parcel of parcels) {
-    await notifyOf(db, order, items, parcel, order.buyerId, `${failures[fate]}，${open}`)
-    const asked = `${failures[fate]}，请重新发货或退款给买家`
-    await notifyOf(db, order, items, parcel, parcel.supplierId, asked)
+    // Made-up numbers could else follow each other for ever.
+    const isAnew = why !== 'unseen' || !parcel.numberFailed
+    await stepParcels(db, order, [parcel], 'fail', {
+      signedTime: null,
+      hiddenForSupplier: false,
+      numberFailed: parcel.numberFailed || why === 'unseen',
+      ...(isAnew && timeToSend(order)),
+    })
+    await tellBoth(db, order, items, parcel, why, [open, '请重新发货或退款给买家'])
   }
+  await followParcels(db, order)
 }
 
-/** The courier has changed its mind about a parcel. */
+async function tellBoth(
+  db: Db,
+  order: Order,
+  items: Item[],
+  parcel: Parcel,
+  why: Failure,
+  [buyer, seller]: [string, string],
+) {
+  await notifyOf(db, order, items, parcel, order.buyerId, `${failures[why]}，${buyer}`)
+  await notifyOf(db, order, items, parcel, parcel.supplierId, `${failures[why]}，${seller}`)
+}
+
+/** A courier tells something new of where a parcel is. */
 export async function followFate(db: Db, label: Label, fate: Fate) {
-  const stage = fate === 'comes' ? 'unsent' : 'travelling'
-  const sent = and(
-    eq(orderParcel.logisticsCode, label.logisticsCode),
-    eq(orderParcel.logisticsNumber, label.logisticsNumber),
-    isNotNull(orderParcel.deliveryTime),
-    isOneOf(orderParcel.state, statesIn(orderStages, stage)),
-  )
   const due = await db
     .selectDistinct({ orderId: orderParcel.orderId })
     .from(orderParcel)
-    .where(sent)
+    .where(
+      and(
+        eq(orderParcel.logisticsCode, label.logisticsCode),
+        eq(orderParcel.logisticsNumber, label.logisticsNumber),
+        isNotNull(orderParcel.deliveryTime),
+        isOneOf(orderParcel.state, statesIn(orderStages, 'unpaid', 'unsent', 'travelling')),
+      ),
+    )
     .orderBy(orderParcel.orderId)
   for (const { orderId } of due) {
     const order = await lockedOrder(db, orderId)
-    const ids = (await db.select({ id: orderParcel.id }).from(orderParcel).where(sent)).map(
-      ({ id }) => id,
+    const items = await itemsOf(db, orderId)
+    const sent = (await parcelsOf(db, orderId)).filter(
+      ({ logisticsCode, logisticsNumber, deliveryTime }) =>
+        deliveryTime &&
+        logisticsCode === label.logisticsCode &&
+        logisticsNumber === label.logisticsNumber,
     )
-    const parcels = (await parcelsOf(db, orderId)).filter(({ id }) => ids.includes(id))
-    if (fate !== 'comes') await failParcels(db, order, parcels, fate)
-    else {
-      await stepParcels(db, order, parcels, 'travelOn')
-      await endWishes(db, ids)
+    const at = (stage: OrderStage) => sent.filter(({ state }) => isIn(state, stage))
+    if (fate === 'returns' || fate === 'lost') {
+      if (at('travelling').length) await failParcels(db, order, at('travelling'), fate)
+      for (const parcel of at('unpaid'))
+        await tellBoth(db, order, items, parcel, fate, ['付款前请联系商家', '买家还没有付款'])
+    } else if (fate === 'unseen') {
+      // It may be a slip, and is corrected in time.
+      for (const parcel of at('travelling').filter(wasPaidBefore))
+        await notifyOf(
+          db,
+          order,
+          items,
+          parcel,
+          parcel.supplierId,
+          `${failures.unseen}，请核对并修改`,
+        )
+    } else if (at('unsent').length) {
+      await stepParcels(db, order, at('unsent'), 'travelOn')
+      await endWishes(
+        db,
+        at('unsent').map(({ id }) => id),
+      )
       await followParcels(db, order)
     }
   }

@@ -3,7 +3,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { playKuaidi100 } from '../../../tests/kuaidi100'
 import { testServer } from '../../../tests/server'
-import { askForMoney, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import { askForMoney, billed, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
 
 const played = await playKuaidi100()
 afterAll(() => played.stop())
@@ -152,7 +152,9 @@ test('an old number signs for nothing before it was sent', async () => {
 
 test('a slow service holds up nothing else', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
-  const { row } = await sent(seller, buyer)
+  const { number, row } = await sent(seller, buyer)
+  await runJobs(db)
+  await played.tell(number, '1', [step('已收取快件')])
   moveTime(16 * day)
   played.manner.slow = 6000
   vi.useFakeTimers({ toFake: ['setInterval'] })
@@ -198,6 +200,93 @@ test.each([
     expect((await row()).state).toBe('shipped')
   },
 )
+
+const toldTo = async (person: Person) => {
+  const heard = await person.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
+  return heard.data.list.map(({ title }) => title)
+}
+/** The service looks for three days and gives up. */
+async function lookInVain(number: string) {
+  await runJobs(db)
+  await moveClock(3 * day)
+  expect(await played.tell(number, '0', [], { status: 'abort' })).toBe(true)
+}
+
+test('a number that no courier knows brings its seller no money, unless it is corrected', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const [madeUp, mistyped] = [await sent(seller, buyer), await sent(seller, buyer)]
+  await lookInVain(madeUp.number)
+  expect(await toldTo(seller)).toContain('快递公司没有该单号的记录，请核对并修改')
+  const right = { logisticsCode: 'ems', logisticsNumber: `EA${mistyped.orderId}` }
+  await seller.post('/api/mallOrderApi/updateOrderLogisticNumber', {
+    orderId: mistyped.orderId,
+    ...right,
+  })
+  await runJobs(db)
+  await played.tell(right.logisticsNumber, '1', [step('已收取快件', 3 * day)])
+  await moveClock(12 * day + minute)
+  expect([(await madeUp.row()).state, (await mistyped.row()).state]).toEqual(['paid', 'done'])
+  expect(await toldTo(buyer)).toContain(
+    '快递公司没有该单号的记录，您可以申请退款，或等待商家重新发货',
+  )
+  expect(await balanceOf(db, seller.id)).toBe(15900)
+
+  // The same label once more, and it is fetched at last.
+  await ship(seller, madeUp.orderId)
+  await runJobs(db)
+  await played.tell(madeUp.number, '1', [step('已收取快件')])
+  await moveClock(15 * day + minute)
+  expect((await madeUp.row()).state).toBe('done')
+})
+
+test.each([
+  { way: 'without a number', number: '' },
+  { way: 'with a made-up number', number: 'SF000001' },
+  { way: 'with one that came back', number: 'SF000002', told: '已退回，寄件人已签收' },
+])('a return $way is paid by nobody’s silence', async ({ number, told }) => {
+  const { seller, buyer } = await people({ seller: { products: 1, address: true }, buyer: rich })
+  const { orderId, number: sentBy } = await sent(seller, buyer)
+  await runJobs(db)
+  await played.tell(sentBy, '3', [step('已签收')])
+  await receive(buyer, orderId)
+  const { id: afterSaleId } = await askForMoney(buyer, orderId, 0, '2')
+  await moveClock(2 * day + minute)
+  const post = (logisticsNumber: string) =>
+    buyer.post('/api/afterSaleApi/afterSaleReturnGoods', {
+      afterSaleId,
+      logisticsCode: 'shunfeng',
+      logisticsNumber,
+    })
+  await post(number)
+  if (told) {
+    await runJobs(db)
+    await played.tell(number, '4', [step(told)])
+  } else if (number) await lookInVain(number)
+  await moveClock(10 * day + minute)
+  expect(await balanceOf(db, buyer.id)).toBe(84100)
+  expect(await toldTo(buyer)).toContain('您寄回的商品没有送达，请填写正确的快递单号，或重新寄回')
+
+  const right = `SF9${orderId}`
+  expect((await post(right)).msg).toBe('操作成功')
+  await runJobs(db)
+  await played.tell(right, '3', [step('已签收')])
+  await moveClock(10 * day + minute)
+  expect(await balanceOf(db, buyer.id)).toBe(100000)
+})
+
+test('who is to pay for goods hears that they went back, and has them sent again', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  const label = { logisticsCode: 'ems', logisticsCompany: 'EMS', logisticsNumber: 'EA12345678' }
+  const { orderId } = await billed(seller, undefined, { buyId: buyer.id, isDeliver: 1, ...label })
+  await runJobs(db)
+  await played.tell(label.logisticsNumber, '4', [step('已退回，寄件人已签收')])
+  expect(await toldTo(seller)).toContain('快递显示包裹未送达，已退回，买家还没有付款')
+  expect(await toldTo(buyer)).toContain('快递显示包裹未送达，已退回，付款前请联系商家')
+  await payFromWallet(buyer, orderId)
+  expect(await toldTo(seller)).toContain('买家已付款，请尽快发货')
+  const [parcel] = await db.select().from(orderParcel).where(eq(orderParcel.orderId, orderId))
+  expect(parcel!.state).toBe('paid')
+})
 
 test('a parcel that its courier still moves isn’t received by itself', async () => {
   const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })

@@ -1,5 +1,5 @@
 import { and, eq, lte, ne } from 'drizzle-orm'
-import { fateOf, trackingStates } from '@contract/rules/tracking'
+import { trackingStates } from '@contract/rules/tracking'
 import { day, hour, minute, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
@@ -8,7 +8,7 @@ import { logError } from '../../log'
 import { courierService } from '../../providers'
 import { noteNoNotices } from '../../providers/health'
 import type { CourierService, Trace, TraceNotice } from '../../providers/kuaidi100'
-import { isParcel } from './couriers'
+import { fateOf, isParcel } from './couriers'
 import { followFate } from './failedParcels'
 import { noteSigned } from './ship'
 
@@ -76,6 +76,8 @@ async function follow(database: Db, service: CourierService, row: Row) {
     .where(and(isParcel(row), eq(courierTrace.stage, 'new')))
 }
 
+const nothing: Trace = { state: trackingStates.unknown, entries: [] }
+
 async function find(database: Db, service: CourierService, row: Row) {
   const trace = await service.find(row)
   if (trace?.entries.length && row.stage === 'followed') noteNoNotices()
@@ -85,7 +87,8 @@ async function find(database: Db, service: CourierService, row: Row) {
       .update(courierTrace)
       .set(isUnfetched ? followAnew(row, 2.5 * day) : { stage: 'asked', ...over })
       .where(isParcel(row))
-    if (trace) await noteTrace(db, row, trace)
+    // At the first time nobody may have fetched it yet.
+    await noteTrace(db, row, trace ?? { ...nothing, isGivenUp: row.rounds > 1 })
   })
 }
 
@@ -110,7 +113,7 @@ export async function hearOfParcel(db: Db, notice: TraceNotice) {
 async function noteTrace(
   db: Db,
   parcel: { code: string; number: string },
-  { state, entries }: Trace,
+  { state, entries, isGivenUp = false }: Trace & Partial<TraceNotice>,
 ) {
   const [row] = await db
     .select()
@@ -118,9 +121,10 @@ async function noteTrace(
     .where(and(isParcel(parcel), ne(courierTrace.stage, 'played')))
     .for('update')
   if (!row || entries.length < row.entries.length) return undefined
-  await db.update(courierTrace).set({ state, entries }).where(isParcel(row))
-  const fate = fateOf(state, entries[0]?.context)
-  if (fate !== fateOf(row.state, row.entries[0]?.context))
+  const told = { state, entries, unseen: row.unseen || (isGivenUp && !entries.length) }
+  await db.update(courierTrace).set(told).where(isParcel(row))
+  const fate = fateOf({ ...row, ...told })
+  if (fate !== fateOf(row))
     await followFate(db, { logisticsCode: row.code, logisticsNumber: row.number }, fate)
   if (state === trackingStates.signedFor) {
     const time = momentOf(entries[0]?.time ?? '')

@@ -1,4 +1,3 @@
-import { areaList } from '@vant/area-data'
 import { and, desc, eq, sql } from 'drizzle-orm'
 import type { FreightTemplate, ProvinceGroup } from '@contract/families/freightTemplateApi'
 import { accountOf } from '@contract/rules/account'
@@ -13,6 +12,7 @@ import { given, prepared } from '../../db/prepared'
 import { account, freightTemplate } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
+import { provinceAt, provinceNames } from '../addresses/regions'
 
 type Row = typeof freightTemplate.$inferSelect
 type Rule = Pick<Row, 'type' | 'firstNum' | 'firstFreight' | 'continuousNum' | 'continuousFreight'>
@@ -37,6 +37,10 @@ const newestRules = prepared((db) =>
     .orderBy(freightTemplate.userId, desc(freightTemplate.createTime), desc(freightTemplate.id)),
 )
 
+/** The province in which a customer is: a company's own region tells none, but the address may. */
+const provinceOf = ({ region, address }: { region: string; address: string }) =>
+  provinceAt(region) ?? provinceAt(address)
+
 /** A shop's rules: the newest that names a province holds there. */
 export async function freightRules(db: Db, userId: string) {
   const rows = await db
@@ -44,9 +48,11 @@ export async function freightRules(db: Db, userId: string) {
     .from(freightTemplate)
     .where(eq(freightTemplate.userId, userId))
     .orderBy(desc(freightTemplate.createTime), desc(freightTemplate.id))
-  return (provinceId: string | undefined): FreightTerms | null => {
-    const rule = rows.find(({ provinceIds }) => provinceId && provinceIds.includes(provinceId))
-    return rule ? { type: rule.type, ...amountsOf(rule) } : null
+  return (customer: Parameters<typeof provinceOf>[0]) => {
+    const province = provinceOf(customer)
+    const rule = rows.find(({ provinceIds }) => province && provinceIds.includes(province))
+    const terms: FreightTerms | null = rule ? { type: rule.type, ...amountsOf(rule) } : null
+    return { rule: terms, needsProvince: rows.length > 0 && !province }
   }
 }
 
@@ -89,9 +95,6 @@ export async function freightFromAlbum(
   return (await freightTo(db, provinceId, [{ supplierId, goods }])).get(supplierId)
 }
 
-const shortName = (name: string) =>
-  name.replace(/(壮族|回族|维吾尔)?自治区$|特别行政区$|[省市]$/, '')
-
 const provincesByLetter: Record<string, string[]> = {
   A: ['安徽', '澳门'],
   B: ['北京'],
@@ -110,10 +113,7 @@ const provincesByLetter: Record<string, string[]> = {
   Z: ['浙江'],
 }
 
-const idsByName = new Map(
-  Object.entries(areaList.province_list).map(([id, name]) => [shortName(name), id]),
-)
-const provinceNames = new Map([...idsByName].map(([name, id]) => [id, name]))
+const idsByName = new Map([...provinceNames].map(([id, name]) => [name, id]))
 
 export const provinceGroups: ProvinceGroup[] = Object.entries(provincesByLetter).map(
   ([letter, names]) => ({
@@ -121,14 +121,6 @@ export const provinceGroups: ProvinceGroup[] = Object.entries(provincesByLetter)
     list: names.map((name) => ({ id: idsByName.get(name)!, name })),
   }),
 )
-
-const provinces = provinceGroups.flatMap(({ list }) => list)
-
-/** The province in which a customer is: a company's own region tells none, but the address may. */
-export const provinceOf = ({ region, address }: { region: string; address: string }) =>
-  [region, address.trim()]
-    .map((text) => provinces.find(({ name }) => text.startsWith(name))?.id)
-    .find(Boolean)
 
 /** Each rule shows the provinces that no newer one has taken over. */
 export async function listFreightRules(db: Db, userId: string): Promise<FreightTemplate[]> {

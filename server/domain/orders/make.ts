@@ -1,5 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import { accountOf } from '@contract/rules/account'
+import { commission, sellingPrice } from '@contract/rules/price'
+import { readPriceType } from '@contract/rules/priceTypes'
 import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -35,15 +37,17 @@ interface Through {
 
 /** Prices of one piece for this buyer; in its own shop a partner pays the partner's price. */
 function pricesOf(
-  { listed, content }: SeenProduct,
+  { listed, content, dealings }: SeenProduct,
   variant: SeenProduct['variants'][number],
   buyerShop: string,
 ) {
   const regular = variant.paid ?? refuse(`${content.name} 暂不可购买`)
   const distributed = listed.ownerId !== content.ownerId
   const forItself = distributed && listed.ownerId === buyerShop
+  const type = readPriceType(content.priceType)
+  const forAll = sellingPrice(variant, type) ?? regular
   // The supplier keeps the partner's price, also of a lower price that only this buyer has.
-  const partnerPrice = Math.min(regular, variant.partnerPrice || regular)
+  const partnerPrice = Math.min(regular, forAll - commission(variant, type, dealings.rates))
   return forItself
     ? { regular, price: partnerPrice, rebate: 0 }
     : { regular, price: regular, rebate: distributed ? regular - partnerPrice : 0 }
@@ -215,7 +219,6 @@ const itemOf = ({ listed, content, variant, num, regular, price, rebate }: Chose
   tagPrice: variant.tagPrice,
   regularPrice: regular,
   price,
-  partnerPrice: variant.partnerPrice,
   rebate: rebate * num,
 })
 

@@ -1,6 +1,6 @@
 import { and, eq, sql, type SQLWrapper } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
-import { mallStates, mallSteps, type MallState, type MallStep } from '@contract/rules/mallOrder'
+import { mallStates, mallSteps, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
@@ -146,7 +146,7 @@ const machines: Record<Side, Machine<OrderState>> = {
   mall: { table: orderParcel, steps: mallSteps, stands },
   album: { table: orderParcel, steps: albumSteps, stands },
 }
-type OrderStep = MallStep | keyof typeof albumSteps
+export type OrderStep = MallStep | keyof typeof albumSteps
 
 /** `state`: that of one of its parcels; of the whole order where it is missing. */
 export const isOpenTo = ({ side, status }: Order, name: OrderStep, state = status) =>
@@ -158,13 +158,17 @@ export const statesBefore = (name: OrderStep) =>
     Object.values(machines).some(({ steps }) => steps[name]?.from.includes(state)),
   )
 
-/** Refuses a step that isn't open to an order as a whole. */
-export const checkOrder = ({ side, status }: Order, name: OrderStep) =>
-  checkStep(machines[side], name, status)
+/** Refuses a step that isn't open to one of its parcels, or to an order as a whole. */
+export const checkOrder = ({ side, status }: Order, name: OrderStep, state = status) =>
+  checkStep(machines[side], name, state)
 
-/** Refuses what was tapped while another state was shown; apps from before don't say which. */
-export function checkSeen(state: OrderState, seen?: string) {
-  if (seen && seen !== mallStates[state as MallState]) refuse(`${stands[state]}，请确认后再操作`)
+/** Refuses what was tapped while another state was shown. */
+export function checkSeen(
+  state: OrderState,
+  seen?: string,
+  codes: Partial<Record<OrderState, string>> = mallStates,
+) {
+  if (seen && seen !== codes[state]) refuse(`${stands[state]}，请确认后再操作`)
 }
 
 /** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */
@@ -184,10 +188,13 @@ export async function stepParcels(
 const endedSales = ({ supplierId, staffId }: Parcel) =>
   [supplierId, staffId].filter(Boolean).map((shopId) => ({ shopId, endedSales: 1 }))
 
+/** Items of a parcel that didn't come back, or stay with their seller. */
+export const leftIn = ({ id }: Pick<Parcel, 'id'>, items: Item[]) =>
+  items.filter(({ parcelId, restocked }) => parcelId === id && !restocked)
+
 /** Nothing of an unsent parcel is left to be sent once the items of `going` are off. */
 export const isLastToSend = ({ id, state }: Parcel, items: Item[], going: Set<string>) =>
-  isIn(state, 'unsent') &&
-  !items.some((item) => item.parcelId === id && !item.restocked && !going.has(item.id))
+  isIn(state, 'unsent') && !leftIn({ id }, items).some((item) => !going.has(item.id))
 
 /** With the last item that is still to be sent the freight comes back too. */
 export const refundDue = (item: Item, parcel: Parcel, items: Item[]) =>

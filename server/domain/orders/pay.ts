@@ -1,5 +1,4 @@
 import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
-import { may } from '@contract/rules/account'
 import { staffEarnings, type StaffRule } from '@contract/rules/company'
 import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
 import { allocate, paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
@@ -16,14 +15,14 @@ import { refuse } from '../../refusal'
 import { notePayment } from '../people/customers'
 import { noteBuyer } from '../people/follows'
 import { noteSold } from '../products/shelf'
-import { goodsMoneyOf, goodsMoneySupplier, noGoodsMoney } from '../wallet/goodsMoney'
+import { goodsMoneyFor, noGoodsMoney } from '../wallet/goodsMoney'
 import { checkPayPassword } from '../wallet/payPassword'
 import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
 import { hadBefore, payIn, totalOf, type Line, type Source } from '../wallet/shares'
 import { storedValueFor } from '../wallet/storedValue'
 import { freeBalanceOf } from '../wallet/wallet'
 import { claim, orderOfLink } from './album/shared'
-import { timeToSend } from './album/unsent'
+import { isBroughtBack } from './couriers'
 import {
   checkOrder,
   expertOf,
@@ -41,6 +40,7 @@ import {
   type Order,
   type Parcel,
 } from './order'
+import { timeToSend } from './timeToSend'
 
 export interface PayWish {
   orderId: string
@@ -123,11 +123,9 @@ export async function payFromGoodsMoney(
 ) {
   await checkPayPassword(db, caller, wish.payPassword)
   const order = await payable(db, caller, wish)
-  const supplierId = await goodsMoneySupplier(db, caller.userId, order.id)
-  if (!supplierId) return refuse(noGoodsMoney)
-  const { left } = await goodsMoneyOf(db, caller.userId, supplierId)
-  // Who sells goods of their own by now spends what is left from before.
-  if (!left && !may(caller.kind, 'resell')) refuse(noGoodsMoney)
+  const kept = await goodsMoneyFor(db, caller, order.id)
+  if (!kept) return refuse(noGoodsMoney)
+  const { supplierId, left } = kept
   const split = splitGoodsPayment(order.total, left, await freeBalanceOf(db, caller.userId))
   if (split.kind === 'short') return refuse('货款余额不足，请先充值')
   if (split.kind !== (told ? 'mixed' : 'enough')) return refuse('货款余额已变化，请重新确认支付')
@@ -188,8 +186,8 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const parcels = (await parcelsOf(db, order.id)).filter(({ state }) =>
     isOpenTo(order, step, state),
   )
-  const times = { payTime: now(), ...(paidBy && order.side === 'album' && timeToSend()) }
-  const isHandedOver = parcels.some(({ deliveryTime }) => deliveryTime)
+  const times = { payTime: now(), ...timeToSend({ ...order, offline: !paidBy }) }
+  const isHandedOver = await haveLeft(db, parcels)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
   const ruleOf = await staffRules(db, parcels)
@@ -225,6 +223,13 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   if (!paidBy || isHandedOver) return
   for (const parcel of parcels)
     await notifyOf(db, order, items, parcel, parcel.supplierId, '买家已付款，请尽快发货')
+}
+
+/** Goods that were sent before they are paid, and that their courier hasn't brought back. */
+async function haveLeft(db: Db, parcels: Parcel[]) {
+  for (const parcel of parcels)
+    if (parcel.deliveryTime && !(await isBroughtBack(db, parcel))) return true
+  return false
 }
 
 /** A partner sees each sale, and what it brings. */

@@ -250,7 +250,7 @@ test('where the parties settled it themselves nothing is called refunded that no
   const orderId = await ordered(buyer, seller)
   await seller.post('/api/mallOrderApi/confirmCollectionOrder', { orderId })
   const id = await ask(buyer, orderId, (await itemsOf(db, orderId))[0]!.id, 'refund')
-  await moveClock(30 * days)
+  await moveClock(20 * days)
   expect(await stateOf(id)).toBe('applied')
   await cases.approveRefund(db, callerOf(seller), id)
   expect([await stateOf(id), ...(await balances(buyer))]).toEqual(['refunded', 100000])

@@ -1,4 +1,4 @@
-import { inArray, sql } from 'drizzle-orm'
+import { eq, inArray, sql } from 'drizzle-orm'
 import { now } from '../../clock'
 import { afterSaleSteps } from '@contract/rules/afterSale'
 import { isIn } from '@contract/rules/orderStages'
@@ -7,7 +7,7 @@ import { isStanding } from '@contract/rules/payment'
 import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
-import { afterSale, orderItem } from '../../db/schema'
+import { afterSale, orderItem, type Side } from '../../db/schema'
 import { noteRefund } from '../people/customers'
 import { stepAll } from '../steps'
 import { takeBackAgencyFee } from '../wallet/agencyFee'
@@ -16,14 +16,18 @@ import { giveBack, sharesOf, totalOf, type Share } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import { fateOfParcel } from './couriers'
 import {
+  checkOrder,
+  followParcels,
   isLastToSend,
   itemsOf,
+  leftIn,
   notifyOf,
   parcelsOf,
   saleOf,
   stepParcels,
   type Item,
   type Order,
+  type OrderStep,
   type Parcel,
 } from './order'
 import { returnCoupon } from './prepare'
@@ -59,7 +63,7 @@ export async function refundItems(
   order: Order,
   parcel: Parcel,
   items: Item[],
-  { goodsBack = false, reason = '已全部退款' } = {},
+  { goodsBack = false, by = 'seller', reason = '已全部退款' }: Refund = {},
 ) {
   const unsent = isIn(parcel.state, 'unsent')
   const chosen = new Set(idsOf(items))
@@ -86,9 +90,8 @@ export async function refundItems(
     .update(orderItem)
     .set({ refunded: sql`${orderItem.paid}`, caseState })
     .where(inArray(orderItem.id, [...chosen]))
-  const cases = { table: afterSale, steps: afterSaleSteps }
-  await stepAll(db, cases, inArray(afterSale.itemId, [...chosen]), 'refund', { endTime: now() })
-  if (last) await closeParcels(db, order, [parcel], reason)
+  await endCases(db, order, items, { by, returned, last })
+  if (last) await close(db, order, parcel, { by, reason })
   else if (parcel.coupon && all.every((item) => isRefunded(item) || item.parcelId !== parcel.id))
     await returnCoupon(db, order)
   if (taken) await noteReturned(db, order, taken)
@@ -99,6 +102,24 @@ export async function refundItems(
     ended && `赠送金￥${yuan(ended)}已失效`,
   ]
   return { cents, said: order.offline ? '' : said.filter(Boolean).join('，') }
+}
+
+/** Each wish for this money is answered, and says how much came back; the freight came with the last. */
+async function endCases(
+  db: Db,
+  { offline }: Order,
+  items: Item[],
+  { by, returned, last }: { by: Ender; returned: Share[]; last: boolean },
+) {
+  const cases = { table: afterSale, steps: afterSaleSteps }
+  // Whoever calls off what was paid outside the app has its money from nobody yet.
+  const step = offline && by !== 'seller' ? 'withdraw' : 'refund'
+  for (const { id } of items) {
+    const withFreight = last && id === items.at(-1)!.id
+    const parts = returned.filter(({ itemId }) => itemId === id || (withFreight && !itemId))
+    const end = { endTime: now(), returned: step === 'refund' ? totalOf(parts) : null }
+    await stepAll(db, cases, eq(afterSale.itemId, id), step, end)
+  }
 }
 
 /** Partners and experts hear that a commission they were told of is gone. */
@@ -126,10 +147,74 @@ async function noteReturned(db: Db, order: Order, returned: number) {
   await noteRefund(db, { ...saleOf(order, paid), returned, left })
 }
 
+type Ender = 'buyer' | 'seller' | 'server'
+interface Refund {
+  /** The goods came back to their seller. */
+  goodsBack?: boolean
+  by?: Ender
+  reason?: string
+}
+
+/** By which step somebody ends a parcel: unpaid, or paid outside the app, or in it, and never sent. */
+const endings: Record<Side, Record<'unpaid' | 'outside' | 'inApp', Record<Ender, OrderStep>>> = {
+  mall: {
+    unpaid: { buyer: 'cancel', seller: 'close', server: 'expire' },
+    outside: { buyer: 'callOff', seller: 'close', server: 'callOff' },
+    inApp: { buyer: 'cancel', seller: 'close', server: 'close' },
+  },
+  album: {
+    unpaid: { buyer: 'closeByBuyer', seller: 'closeBySeller', server: 'expire' },
+    outside: { buyer: 'callOff', seller: 'refund', server: 'callOff' },
+    inApp: { buyer: 'closeByBuyer', seller: 'refund', server: 'refund' },
+  },
+}
+function endingOf({ side, offline }: Order, { payTime }: Parcel, by: Ender) {
+  const paid = offline ? 'outside' : 'inApp'
+  return endings[side][payTime ? paid : 'unpaid'][by]
+}
+
 /** The coupon goes back to its holder, and open wishes for another address end. */
-export async function closeParcels(db: Db, order: Order, parcels: Parcel[], reason: string) {
-  const step = order.side === 'mall' ? 'close' : 'refund'
-  await stepParcels(db, order, parcels, step, { reason, closeTime: now() })
-  if (parcels.some(({ coupon }) => coupon)) await returnCoupon(db, order)
+async function close(
+  db: Db,
+  order: Order,
+  parcel: Parcel,
+  { by, reason }: { by: Ender; reason: string },
+) {
+  const ended = { reason, closeTime: now() }
+  await stepParcels(db, order, [parcel], endingOf(order, parcel, by), ended)
+  if (parcel.coupon) await returnCoupon(db, order)
   await dropAddressChanges(db, order.id)
+}
+
+/** What buyer and seller have settled between themselves is theirs to settle again. */
+export const outsideOf = (parcel: Parcel, items: Item[]) =>
+  `线下已付的￥${yuan(sum(leftIn(parcel, items), ({ paid }) => paid) + parcel.freight)}请双方自行结清`
+
+/**
+ * The one way to end parcels of which nothing will be sent: what was paid, and not given back before, goes
+ * back the way it came, and the goods are free again unless they left unpaid. Answers how much came back of
+ * each, and in which words its people are told.
+ */
+export async function endParcels(
+  db: Db,
+  order: Order,
+  parcels: Parcel[],
+  { by, reason, goodsBack = true }: { by: Ender; reason?: string; goodsBack?: boolean },
+) {
+  for (const parcel of parcels) checkOrder(order, endingOf(order, parcel, by), parcel.state)
+  const ended: { parcel: Parcel; cents: number; said: string }[] = []
+  for (const parcel of parcels) {
+    const items = await itemsOf(db, order.id)
+    const left = leftIn(parcel, items)
+    if (parcel.payTime) {
+      const { cents, said } = await refundItems(db, order, parcel, left, { by, reason })
+      ended.push({ parcel, cents, said: order.offline ? outsideOf(parcel, items) : said })
+    } else {
+      await close(db, order, parcel, { by, reason: reason ?? '' })
+      if (goodsBack) await restock(db, order, left)
+      ended.push({ parcel, cents: 0, said: '' })
+    }
+  }
+  await followParcels(db, order)
+  return ended
 }

@@ -1,5 +1,6 @@
 import { and, eq, isNotNull, isNull, lt, not, or, sql } from 'drizzle-orm'
 import { missing } from '@contract/rules/needs'
+import { isByHand, numbered } from '@contract/rules/tracking'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
 import type { Caller } from '../../context'
@@ -12,14 +13,15 @@ import { noteRecipient } from '../people/phones'
 import { returnAgencyFee } from '../wallet/agencyFee'
 import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
-import { checkLabel, fateOfParcel, heardSince, type Label } from './couriers'
-import { failParcels } from './failedParcels'
+import { fateOfParcel, heardSince, isBroughtBack, type Label } from './couriers'
+import { failParcels, failureOf } from './failedParcels'
 import {
   checkOrder,
   eachOrder,
   followParcels,
   isOpenTo,
   itemsOf,
+  leftIn,
   notifyOf,
   orderOfBuyer,
   orderOfSupplier,
@@ -29,11 +31,23 @@ import {
   type Parcel,
 } from './order'
 import { partnerSale } from './refund'
+import { takeStock } from './stock'
 
 const isTravelling = isOneOf(orderParcel.state, statesIn(orderStages, 'travelling'))
 
 interface ParcelLabel extends Label {
   logisticsCompany: string
+}
+
+/** The label of a parcel that came back, or got lost, sends nothing again. */
+async function checkLabel(db: Db, label: Label) {
+  if (await isBroughtBack(db, label)) refuse('该快递单号的包裹已退回或丢失，请填写新的快递单号')
+}
+
+/** Nobody but its buyer can say whether something changed hands. */
+const toldByHand = {
+  mall: '商家已当面交付商品，请确认收货；如未收到，可申请退款',
+  album: '商家已当面交付商品，请确认收货；如未收到，可投诉商家',
 }
 
 /** The order counts as shipped from its first parcel on. Answers it. */
@@ -42,20 +56,33 @@ export async function shipParcels(
   caller: Caller,
   orderId: string,
   parcelId: string | undefined,
-  label: ParcelLabel,
+  typed: ParcelLabel,
 ) {
-  if (missing('parcel', label)) refuse(missing('parcel', label))
+  const lacking = missing('parcel', numbered(typed))
+  if (lacking) refuse(lacking)
+  const label = isByHand(typed) ? { ...typed, logisticsNumber: '' } : typed
   const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
   const ids = idsOf(parcels)
   const items = (await itemsOf(db, orderId)).filter((item) => ids.includes(item.parcelId))
   const open = items.find(({ caseState }) => caseState === 'open')
   if (open) refuse('有商品正在申请退款，请先处理', { openCaseId: open.afterSaleId })
   await checkLabel(db, label)
+  for (const parcel of parcels)
+    // What got lost is gone, and takes the place of nothing in the stock.
+    if (parcel.deliveryTime && (await fateOfParcel(db, parcel)) === 'lost')
+      await takeStock(db, leftIn(parcel, items), orderId, order.buyerId, true)
   await stepParcels(db, order, parcels, 'ship', { ...label, deliveryTime: now() })
   await followParcels(db, order)
   await noteRecipient(db, [...new Set(parcels.map(({ supplierId }) => supplierId))], order)
   for (const parcel of parcels)
-    await notifyOf(db, order, items, parcel, order.buyerId, '您的商品已发货')
+    await notifyOf(
+      db,
+      order,
+      items,
+      parcel,
+      order.buyerId,
+      isByHand(label) ? toldByHand[order.side] : '您的商品已发货',
+    )
   await dropAddressChanges(db, orderId)
   return order
 }
@@ -67,8 +94,12 @@ export async function correctParcel(
   parcelId: string | undefined,
   label: Omit<ParcelLabel, 'logisticsCompany'> & Partial<ParcelLabel>,
 ) {
+  if (isByHand(label)) refuse('发货后不能改为当面交付')
   if (!label.logisticsNumber.trim()) refuse('请输入快递编号')
   const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
+  const { logisticsCode: code, logisticsNumber: number } = label
+  if (parcels.every((one) => one.logisticsCode === code && one.logisticsNumber === number))
+    return order
   await checkLabel(db, label)
   // Whoever signed for the wrong number has signed for somebody else's goods.
   const corrected = { ...label, signedTime: null }
@@ -77,8 +108,13 @@ export async function correctParcel(
 }
 
 /** The buyer has these: their money goes to its people. */
-async function receive(db: Db, order: Order, parcels: Parcel[]) {
-  await stepParcels(db, order, parcels, 'receive', { receivingTime: now() })
+export async function receive(
+  db: Db,
+  order: Order,
+  parcels: Parcel[],
+  step: 'receive' | 'fetch' = 'receive',
+) {
+  await stepParcels(db, order, parcels, step, { receivingTime: now() })
   await release(db, order.id, { parcelIds: idsOf(parcels) })
   await followParcels(db, order)
   if (order.side === 'mall') await countSold(db, order, parcels)
@@ -142,10 +178,9 @@ export async function receiveForgotten(db: Db) {
       .where(and(eq(orderParcel.orderId, order.id), forgotten))
     const parcels: Parcel[] = []
     for (const parcel of all) {
-      const fate = await fateOfParcel(tx, parcel)
-      if (fate === 'comes') parcels.push(parcel)
-      // Its courier said so before anybody listened to that.
-      else await failParcels(tx, order, [parcel], fate)
+      const failure = await failureOf(tx, parcel)
+      if (failure) await failParcels(tx, order, [parcel], failure)
+      else parcels.push(parcel)
     }
     if (!parcels.length) return
     await receive(tx, order, parcels)
@@ -169,6 +204,7 @@ export const noteSigned = (db: Db, parcel: { code: string; number: string }, tim
     .where(
       and(
         isTravelling,
+        isNotNull(orderParcel.deliveryTime),
         isNull(orderParcel.signedTime),
         eq(orderParcel.logisticsCode, parcel.code),
         eq(orderParcel.logisticsNumber, parcel.number),

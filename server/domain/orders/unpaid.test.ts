@@ -53,7 +53,12 @@ test('who ordered before it was noted who writes an order has a week from the up
   const longAgo = new Date(+now() - 90 * day)
   await db.update(shopOrder).set({ byBuyer: false, changeTime: longAgo })
   const [file] = readdirSync('server/db/migrations').filter((name) => /whose_orders/.test(name))
-  await db.execute(sql.raw(readFileSync(`server/db/migrations/${file}`, 'utf8')))
+  const update = readFileSync(`server/db/migrations/${file}`, 'utf8')
+  // Where no order tells since when it is noted, each may be a bill.
+  await db.execute(sql.raw(update))
+  expect(await db.$count(shopOrder, eq(shopOrder.byBuyer, true))).toBe(0)
+  await fromAlbum(buyer, seller)
+  await db.execute(sql.raw(update))
   const states = (orderIds: string[]) => Promise.all(orderIds.map(statusOf))
   await moveClock(6.9 * day)
   expect(await states(bought)).toEqual(['unpaid', 'unpaid'])
@@ -152,12 +157,15 @@ test('what was paid outside the app and never sent ends alone, or by its buyer, 
   await moveClock(23.1 * day)
   for (const orderId of [mall, album])
     expect(await toldOf(orderId)).toEqual(Array(2).fill(expect.stringMatching(/^订单未发货，将于/)))
-  await db.update(shopOrder).set({ changeTime: now() }).where(eq(shopOrder.id, touched))
+  // Both still talk about this one.
+  const { id: wishId } = await askForMoney(buyer, touched)
+  const answer = { afterSaleId: wishId, type: '2', examineRemark: '定制已完成，后天发货' } as const
+  await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', answer)
   await moveClock(6.8 * day)
   expect([await statusOf(mall), await statusOf(album)]).toEqual(['paid', 'paid'])
   await moveClock(0.3 * day)
   expect([await statusOf(mall), await statusOf(album)]).toEqual(['closed', 'closed'])
-  const ended = '订单30天未发货，已自动关闭，线下已付的￥318请双方自行结清'
+  const ended = '订单超时未发货，已自动关闭，线下已付的￥318请双方自行结清'
   expect(await toldOf(mall)).toEqual([ended, ended])
   await moveClock(20 * day)
   expect([await statusOf(touched), await statusOf(bill)]).toEqual(['paid', 'paid'])

@@ -6,14 +6,15 @@ import { expertCoupon, expertFault } from '@contract/rules/partner'
 import { day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, expert, expertTerms, expertWish, shop, userCoupon } from '../../db/schema'
+import { account, expert, expertTerms, expertWish, shop } from '../../db/schema'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { lockedPerson, readAccount } from '../accounts/accounts'
 import { become } from '../accounts/becoming'
 import { onErase } from '../accounts/leaving'
-import { returnAdvance } from '../wallet/ahead'
+import { giveCoupon } from '../marketing/gifts'
+import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer, type Leg } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
 import { onPaid, startPayment } from '../wallet/payments'
@@ -55,7 +56,12 @@ interface Settings {
   givesCoupons: boolean
 }
 
-export async function changeExpertSettings(db: Db, { userId: shopId }: Caller, wish: Settings) {
+/** A shop without goods of its own has nothing that its coupons could buy. */
+export async function changeExpertSettings(
+  db: Db,
+  { userId: shopId, kind }: Caller,
+  wish: Settings,
+) {
   const { threshold, invitationReward, commission, givesCoupons } = wish
   const fault = expertFault({
     thresholdAmount: yuan(threshold),
@@ -63,7 +69,7 @@ export async function changeExpertSettings(db: Db, { userId: shopId }: Caller, w
     commissionRate: yuan(commission),
   })
   if (fault) refuse(fault)
-  const coupons = givesCoupons ? threshold / expertCoupon : 0
+  const coupons = givesCoupons && may(kind, 'publish') ? threshold / expertCoupon : 0
   const values = { threshold, invitationReward, coupons }
   await db
     .insert(expertTerms)
@@ -124,6 +130,9 @@ onPaid('expertFee', async (db, payment) => {
     invitationReward: asked.invitationReward ?? terms.invitationReward,
     coupons: asked.coupons ?? terms.coupons,
   }
+  // It gave up its goods meanwhile, for which the coupons were.
+  if (brings.coupons && !(await takesMoneyAhead(db, asked.shopId)))
+    return returnAdvance(db, payment, '达人申请', '该店铺不再发放达人优惠券')
   await admit(db, asked, brings, { kind: 'provider', owner: provider, cents: -cents })
 })
 
@@ -162,18 +171,9 @@ async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
     { ...gets, owner: shopId, cents: price - reward, title: '达人门槛金' },
     { ...gets, owner: inviterId, cents: reward, category: 12, title: '邀请达人奖励' },
   ])
-  const coupons = Array.from({ length: brings.coupons }, () => ({
-    id: newId(),
-    code: newId(),
-    userId,
-    shopId,
-    createTime: time,
-    type: 'amount' as const,
-    amount: expertCoupon,
-    startTime: time,
-    endTime: new Date(+time + year),
-  }))
-  if (coupons.length) await db.insert(userCoupon).values(coupons)
+  const coupon = { shopId, amount: expertCoupon, minCondition: 0, paid: expertCoupon }
+  const endTime = new Date(+time + year)
+  await giveCoupon(db, userId, { ...coupon, startTime: time, endTime }, brings.coupons)
 }
 
 const isExpert = (userId: string) => and(eq(expert.userId, userId), isNull(expert.endTime))

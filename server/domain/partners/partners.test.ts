@@ -1,4 +1,4 @@
-import { eq, inArray } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
@@ -19,6 +19,7 @@ const { transaction } = await import('../../db/transaction')
 const { bookPayment } = await import('../wallet/payments')
 const { creditGoodsMoney } = await import('../wallet/goodsMoney')
 const { balanceOf } = await import('../wallet/wallet')
+const { priceCards } = await import('../products/editing')
 
 afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 
@@ -75,6 +76,15 @@ const creditByHand = async (owner: Person, goodsPrice = 500) =>
 const paidIn = async (partner: Person) => {
   const { data } = await partner.post('/api/shoppingMall/doGetLoan', {})
   return [data.surplusPrice, data.surplusAgencyFee]
+}
+/** What buyers pay for each of these goods, and what partners earn of that. */
+async function terms(owner: Person, ids = owner.products.map(({ id }) => id)) {
+  const shown = { shopUserId: owner.id, limit: 100 }
+  const { list } = (await owner.get('/api/shoppingMall/doGetProductList', shown)).data
+  return ids.map((id) => {
+    const { price, commission } = list.find(({ shopProductId }) => shopProductId === id)!
+    return [price, commission]
+  })
 }
 const balances = (...whom: Person[]) => Promise.all(whom.map(({ id }) => balanceOf(db, id)))
 
@@ -253,16 +263,12 @@ test('a commission that was typed stays what it is when buyers pay something els
   const rates = { commissionRateOne: '30.00', commissionRateTwo: '0.00' }
   const discounts = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 5, twoDiscountB: 5 }
   await owner.post('/api/shoppingMall/setCommissionProportion', { ...discounts, ...rates })
-  const prices = async () => {
-    const [row] = await db.select().from(sku).where(eq(sku.productId, owner.products[0]!.id))
-    return [row!.marketPrice, row!.partnerPrice]
-  }
-  expect(await prices()).toEqual([15920, 11144])
+  expect(await terms(owner)).toEqual([['159.2', '47.76']])
   const paid = { oneDiscountA: 9, twoDiscountA: 5 }
   const change = (wish: typeof paid) => owner.post('/api/shoppingMall/updateShopProductPrice', wish)
   await change(paid)
   expect((await change({ ...paid, oneDiscountA: 10.5 })).msg).toBe('折扣不能超过10折')
-  expect(await prices()).toEqual([17910, 12537])
+  expect(await terms(owner)).toEqual([['179.1', '53.73']])
   const { data } = await owner.get('/api/shoppingMall/jumpDistributionSetting')
   expect(data).toMatchObject({ oneDiscountA: '9', ...rates })
 })
@@ -280,14 +286,8 @@ test('before a discount changes prices its owner hears which, and goods with the
   await db.update(product).set({ priceType: '2' }).where(eq(product.id, offer!.id))
   await price(offer!.id, 10_000, { marketPrice: 6000, price: 5000 })
   await owner.post('/api/shoppingMall/deleteProduct', { shopProId: owner.products[3]!.id })
-  const prices = async () => {
-    const ids = [shirt!, coat!, offer!].map(({ id }) => id)
-    const rows = await db.select().from(sku).where(inArray(sku.productId, ids))
-    return ids.map((id) => {
-      const { marketPrice, price: paid, partnerPrice } = rows.find((row) => row.productId === id)!
-      return [paid ?? marketPrice, partnerPrice]
-    })
-  }
+  await priceCards(db, [shirt!.id, coat!.id, offer!.id])
+  const prices = () => terms(owner, [shirt!.id, coat!.id, offer!.id])
   const path = '/api/shoppingMall/setCommissionProportion'
   const save = async (goods: 'ask' | 'plain' | 'all', discounts = {}) => {
     const typed = { oneDiscountA: 8, oneDiscountB: 6, twoDiscountA: 9, twoDiscountB: 4.5 }
@@ -303,50 +303,61 @@ test('before a discount changes prices its owner hears which, and goods with the
   // Partners earn the same part of every price.
   await save('plain')
   const kept = [
-    [7120, 5340],
-    [69_900, 52_425],
-    [5000, 2500],
+    ['71.2', '17.8'],
+    ['699', '174.75'],
+    ['50', '25'],
   ]
   expect(await prices()).toEqual(kept)
   // What is only for partners asks nothing, and leaves goods at their own prices.
   const forPartners = { oneDiscountB: 4, commissionRateOne: '50.00' }
   expect(await save('ask', forPartners)).toMatchObject({ goods: 0 })
   await save('all', forPartners)
-  expect((await prices())[1]).toEqual([69_900, 34_950])
+  expect((await prices())[1]).toEqual(['699', '349.5'])
 
   // No offer becomes dearer than it was before.
   await save('all', { oneDiscountA: 7, twoDiscountA: 8 })
-  expect((await prices()).map(([paid]) => paid)).toEqual([6230, 62_930, 6000])
+  expect((await prices()).map(([paid]) => paid)).toEqual(['62.3', '629.3', '60'])
 })
 
-test.each(['plain', 'all'] as const)(
-  'what was typed for partners stays when discounts change for %s goods, what a rate gave follows it',
-  async (goods) => {
-    const { owner } = await people({ owner: { products: 2 } })
-    const [jeans, shirt] = owner.products.map(({ id }) => id)
-    const typed = { tagPrice: 15_900, marketPrice: 13_900, partnerPrice: 13_000 }
-    await db.update(sku).set(typed).where(eq(sku.productId, jeans!))
-    const save = async (oneDiscountA: number, commissionRateOne: string) => {
-      await owner.post('/api/shoppingMall/setCommissionProportion', {
-        oneDiscountA,
-        oneDiscountB: 6,
-        twoDiscountA: 5,
-        twoDiscountB: 5,
-        commissionRateOne,
-        commissionRateTwo: '0.00',
-        goods,
-      })
-      const rows = await db
-        .select()
-        .from(sku)
-        .where(inArray(sku.productId, [jeans!, shirt!]))
-      return [jeans, shirt].map((id) => rows.find((row) => row.productId === id)!.partnerPrice)
-    }
-    // 159 is a price of its own beside 9 折 of 199.
-    expect(await save(9, '20.00')).toEqual([13_000, goods === 'all' ? 14_328 : 12_720])
-    expect(await save(8.5, '30.00')).toEqual([13_000, goods === 'all' ? 11_841 : 11_130])
-  },
-)
+test('partners earn of whatever buyers pay now what the shop has set, but for a price typed for them', async () => {
+  const { owner } = await people({ owner: { products: 2 } })
+  const [coat, jeans] = owner.products.map(({ id }) => id)
+  const jeansPrices = { tagPrice: 15_900, marketPrice: 13_900, partnerPrice: 13_000 }
+  await db.update(sku).set(jeansPrices).where(eq(sku.productId, jeans!))
+  await priceCards(db, [jeans!])
+  const rates = (commissionRateOne: string) =>
+    owner.post('/api/shoppingMall/setCommissionProportion', {
+      commissionRateOne,
+      commissionRateTwo: '10',
+    })
+  await rates('20')
+  expect(await terms(owner)).toEqual([
+    ['159', '31.8'],
+    ['139', '9'],
+  ])
+  const ofCoat = async () => (await terms(owner))[0]
+  const sizes = [...new Set(owner.products[0]!.skus.map(({ size }) => size))]
+  const list = sizes.map((size) => ({ size, price: '99' }))
+  await owner.postJson('/api/shoppingMall/addShopDiscountProductA', { shopProId: coat!, list })
+  expect(await ofCoat()).toEqual(['99', '9.9'])
+  await owner.postJson('/api/shoppingMall/batchCheapMoveHome', { list: [coat!] })
+  expect(await ofCoat()).toEqual(['159', '31.8'])
+  const unchanged = {
+    content: '大衣',
+    images: '/media/a.jpg',
+    mainImage: '',
+    colors: '',
+    sizes: '',
+  }
+  const dearer = { ...unchanged, id: coat!, marketPrice: '189' }
+  await owner.postJson('/api/shoppingMall/editProduct', dearer)
+  expect(await ofCoat()).toEqual(['189', '37.8'])
+  await rates('30')
+  expect(await terms(owner)).toEqual([
+    ['189', '56.7'],
+    ['139', '9'],
+  ])
+})
 
 test('a commission nobody typed follows what buyers pay, also after it was nothing', async () => {
   const { owner } = await people({ owner: { products: 1 } })
@@ -356,12 +367,10 @@ test('a commission nobody typed follows what buyers pay, also after it was nothi
   const after = async (oneDiscountA: number) => {
     const paid = { oneDiscountA, twoDiscountA: 5 }
     await owner.post('/api/shoppingMall/updateShopProductPrice', paid)
-    const [row] = await db.select().from(sku).where(eq(sku.productId, owner.products[0]!.id))
-    const { data } = await owner.get('/api/shoppingMall/jumpDistributionSetting')
-    return [data.commissionRateOne, row!.marketPrice, row!.partnerPrice]
+    return (await terms(owner))[0]
   }
-  expect(await after(5)).toEqual(['0.00', 9950, 11940])
-  expect(await after(8)).toEqual(['25.00', 15920, 11940])
+  expect(await after(5)).toEqual(['99.5', '0'])
+  expect(await after(8)).toEqual(['159.2', '39.8'])
 })
 
 test('an expert pays once; who brought them is rewarded out of the fee', async () => {

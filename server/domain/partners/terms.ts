@@ -3,7 +3,6 @@ import type { PartnerFeeSettings, PartnerSettings } from '@contract/families/sho
 import { toCents, yuan, yuanFixed } from '@contract/rules/money'
 import { discountsFault, feeFault, ratesFault, type Discounts } from '@contract/rules/partner'
 import { commissionRate } from '@contract/rules/price'
-import type { PriceType } from '@contract/rules/priceTypes'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { partnership, partnerTerms, shop } from '../../db/schema'
@@ -11,10 +10,9 @@ import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import {
   discountProducts,
-  givenParts,
   priceChange,
   type PriceChange,
-  type PriceRules,
+  type PriceRule,
 } from '../products/discounts'
 
 type Terms = typeof partnerTerms.$inferSelect
@@ -136,42 +134,31 @@ function rateOf(discount: string, partnerDiscount: string) {
 }
 
 /**
- * The new prices for goods of a kind, and the part of the wish that is kept. 0 is no discount. Goods with
- * a price of their own stay at it where only the `plain` ones are meant, and where buyers pay as before.
+ * The part of the wish that is kept, and what buyers pay for goods of a kind from now on. 0 is no discount.
+ * Goods with a price of their own stay at it where only the `plain` ones are meant, and where buyers pay as before.
  */
 function zone(
   [discount, partnerDiscount, rate]: [string, string, string],
   wish: ZoneWish,
   goods: GoodsMeant,
-): { kept: [string, string, string]; rules: PriceRules; former: number } {
+): { kept: [string, string, string]; rule?: PriceRule } {
   const chosen = (now: string, typed?: number) => (typed === undefined ? now : yuan(typed || null))
   const [a, b] = [chosen(discount, wish.discount), chosen(partnerDiscount, wish.partnerDiscount)]
-  const follows = rateOf(a, b)
   // A typed rate stays when only the price for buyers changes.
-  const kept = rate === rateOf(discount, partnerDiscount) ? undefined : toCents(rate)
-  const wished = wish.partnerDiscount === undefined ? (wish.rate ?? kept) : wish.rate
+  const stays = rate === rateOf(discount, partnerDiscount) ? undefined : toCents(rate)
+  const wished = wish.partnerDiscount === undefined ? (wish.rate ?? stays) : wish.rate
   // A rate that a screen works out of a missing discount is nobody's wish.
   const typed = !toCents(b) && [0, 10_000].includes(wished!) ? undefined : wished
-  const earned = typed === undefined ? follows : yuanFixed(typed)
-  const changed = b !== partnerDiscount || earned !== rate
-
-  const rules: PriceRules = { given: givenParts(partnerDiscount, rate) }
-  if (wish.discount) rules.paid = { part: wish.discount * 10, changed: a !== discount }
-  // A rate that was typed counts for more than the discount.
-  if (typed !== undefined && earned !== follows)
-    rules.partner = { of: 'paid', part: 10_000 - typed, changed: changed || a !== discount }
-  else if (wish.partnerDiscount)
-    rules.partner = { of: 'tag', part: wish.partnerDiscount * 10, changed }
-
+  const kept: [string, string, string] = [
+    a,
+    b,
+    typed === undefined ? rateOf(a, b) : yuanFixed(typed),
+  ]
+  if (!wish.discount) return { kept }
+  const changed = a !== discount
   const former = toCents(discount, 0) * 10 || 10_000
-  const paidAnew = rules.paid?.changed ?? false
-  if (goods === 'plain' || !paidAnew) {
-    const part = 10_000 - toCents(earned, 0)
-    const earns = earned !== '' && (rules.partner || paidAnew)
-    const partner = earns ? { of: 'paid' as const, part, changed: changed || paidAnew } : undefined
-    rules.keeps = { former, partner }
-  }
-  return { kept: [a, b, earned], rules, former }
+  const keepsOwn = goods === 'plain' || !changed
+  return { kept, rule: { part: wish.discount * 10, former, changed, keepsOwn } }
 }
 
 /** All goods, or those without a price of their own. */
@@ -207,8 +194,8 @@ export async function changeDiscounts(
   const rates = { commissionRateOne: yuan(wish.one.rate), commissionRateTwo: yuan(wish.two.rate) }
   if (fault || ratesFault(rates)) refuse(fault || ratesFault(rates))
   if (goods === 'ask') {
-    const regular = await priceChange(db, userId, 'regular', one.rules, one.former)
-    const offers = await priceChange(db, userId, 'offer', two.rules, two.former)
+    const regular = await priceChange(db, userId, 'regular', one.rule)
+    const offers = await priceChange(db, userId, 'offer', two.rule)
     return {
       goods: regular.goods + offers.goods,
       plain: regular.plain + offers.plain,
@@ -216,22 +203,9 @@ export async function changeDiscounts(
     }
   }
   await write(db, userId, { ...discounts, commissionRateOne, commissionRateTwo })
-  await discountProducts(db, userId, 'regular', one.rules)
-  await discountProducts(db, userId, 'offer', two.rules)
+  await discountProducts(db, userId, 'regular', one.rule)
+  await discountProducts(db, userId, 'offer', two.rule)
   return undefined
-}
-
-/** A new product brings partners the same as the others, unless it says something else. */
-export async function priceForPartners(
-  db: Db,
-  shopId: string,
-  { productId, type }: { productId: string; type: PriceType },
-) {
-  const { commissionRateOne, commissionRateTwo } = await partnerTermsOf(db, shopId)
-  const rate = toCents(type === 'offer' ? commissionRateTwo : commissionRateOne, 0)
-  if (!rate) return
-  const partner = { of: 'paid' as const, part: 10_000 - rate, changed: false }
-  await discountProducts(db, shopId, type, { partner }, productId)
 }
 
 onErase('partner terms', {

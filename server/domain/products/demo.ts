@@ -3,7 +3,7 @@ import { shelfStates } from '@contract/rules/shelf'
 import { idsOf } from '../../db/lists'
 import { favourite, product, sku, specImage } from '../../db/schema'
 import { filmCoverOf, filmOf, pictureCalled, picturesOf, sharedShotsOf } from '../../demo/gallery'
-import { discounts, demoProductsOf, tagPriceOf } from '../../demo/products'
+import { demoProductsOf, tagPriceOf } from '../../demo/products'
 import { callerFor, type DemoStep, type DemoWorld, type StoredProduct } from '../../demo/world'
 import { newId } from '../../ids'
 import { learnVariants, startLibrary } from './library'
@@ -12,16 +12,11 @@ import { copyToShop } from './shelf'
 
 const cents = (yuan: number) => Math.round(yuan * 100)
 
-/** Partners get of each piece what the settings of their suppliers say. */
-function pricesOf({ price, offer }: StoredProduct, more = 0) {
-  const { paid, partner } = offer === undefined ? discounts.regular : discounts.offer
-  return {
-    tagPrice: cents(tagPriceOf(price)) + more,
-    marketPrice: cents(price) + more,
-    price: offer === undefined ? null : cents(offer) + more,
-    partnerPrice: Math.round(((cents(offer ?? price) + more) * partner) / paid),
-  }
-}
+const pricesOf = ({ price, offer }: StoredProduct, more = 0) => ({
+  tagPrice: cents(tagPriceOf(price)) + more,
+  marketPrice: cents(price) + more,
+  price: offer === undefined ? null : cents(offer) + more,
+})
 
 /** Which size chart goes with a category; other goods need none. */
 const charts: Record<string, string> = {

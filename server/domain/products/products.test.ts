@@ -231,13 +231,18 @@ describe('a partner', () => {
       who.post('/api/shoppingMall/copyProductToShop', {
         productId: head.products[0]!.id,
       })
-    await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.products[0]!.skus[0]!.id))
+    const { id, skus } = head.products[0]!
+    await db.update(product).set({ hide: true }).where(eq(product.id, id))
+    await db.update(sku).set({ color: '墨绿', stock: -2 }).where(eq(sku.id, skus[0]!.id))
     expect((await copy(other)).msg).toBe('只能同步所属公司的商品')
     await copy(store)
     expect((await copy(store)).code).toBe('0000000')
     const own = await list(store, store)
     expect(own).toHaveLength(1)
-    expect((await detail(other, own[0]!.shopProductId)).data.list).toHaveLength(3)
+    // What is sold out there is sold out here too, and the store can't let anybody see a hidden price.
+    const { data: copied } = await detail(other, own[0]!.shopProductId)
+    expect([copied.price, copied.list.length]).toEqual(['159', 3])
+    expect(copied.list.flatMap(({ sizeList }) => sizeList[0]!.skuStock)).toContain('0')
     const { data } = await store.get('/api/labelApi/doGetColorAndSize')
     expect(data.colorList.map(({ color }) => color)).toContain('墨绿')
     expect(await list(store, head, { notSyncUserId: store.id })).toEqual([])

@@ -138,7 +138,7 @@ export function pricesSeen(
     content: Pick<Product, 'ownerId' | 'hide' | 'priceType'>
   },
   caller: Caller,
-  { insider, tenths, expertPercent }: Dealings,
+  { insider, tenths, expertPercent, rates }: Dealings,
 ) {
   const [lister, supplier] = [goods.listed.ownerId, goods.content.ownerId]
   const isOwners = [lister, supplier].includes(caller.shopId)
@@ -150,7 +150,7 @@ export function pricesSeen(
   const selling = sellingPrice(prices, type)
   /** An expert gets a part of what the shop above gets: all that is paid, or a partner's commission. */
   function earned() {
-    const partners = commission(prices, type)
+    const partners = commission(prices, type, rates)
     if (caller.kind !== 'expert') return partners
     if (lister !== caller.frontId) return 0
     const paid = selling ?? 0

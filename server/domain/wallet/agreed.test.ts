@@ -1,5 +1,6 @@
 import { and, eq, gt, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import type { UserCoupon } from '@contract/families/couponApi'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
@@ -110,6 +111,28 @@ async function feeOnItsWay(
   await arrives(data.wxpay)
   const coupons = await db.$count(userCoupon, eq(userCoupon.userId, expert.id))
   return [coupons, ...(await balances(owner, inviter))]
+}
+
+/** An expert has paid for ten coupons and gives one to a friend; then the shop gives up its goods. */
+async function couponsWithoutGoods() {
+  const { owner, expert, friend } = await people({
+    owner: {},
+    expert: { ...buyer, canSpend: 200 },
+    friend: buyer,
+  })
+  await setProgramme(owner, 200, 0, true)
+  await becomeExpert(expert, owner, 200)
+  const [{ id }] = (await expert.get('/api/couponApi/doGetMyCoupon', {})).data.list as [UserCoupon]
+  await expert.post('/api/couponApi/giveMyCoupon', { userCouponId: id })
+  await friend.post('/api/couponApi/takeOfferedCoupon', { couponId: id })
+  const turn = (agreed: string) =>
+    owner.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2', agreed })
+  const { msg } = await turn('')
+  await turn(msg)
+  await setProgramme(owner, 200, 0, true)
+  const asked = { shopId: owner.id }
+  const { isPush } = (await owner.get('/api/expertApi/doGetMyConfig', asked)).data
+  return [msg, await balances(owner, expert, friend), isPush]
 }
 
 /** The ways in which a shop stops taking stored value; each answers why it may not. */
@@ -668,6 +691,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     'an expert gets the coupons for which the fee was paid, also where there are none any more',
     () => feeOnItsWay([2000, 100, true], [2000, 0, false]),
     [100, 1900, 100],
+  ],
+  [
+    'coupons that were paid for are paid back when nothing can be bought with them any more',
+    couponsWithoutGoods,
+    ['您的店铺需退还客户和合伙人预付的￥200，将从您的钱包扣除。确定切换吗？', [0, 180, 20], false],
   ],
   [
     'stored value keeps a shop from collecting outside as long as it may come back',

@@ -3,7 +3,7 @@ import { may } from '@contract/rules/account'
 import { daysToClaim, openCases } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
-import { ago, day } from '../../clock'
+import { ago, day, now } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
@@ -14,6 +14,7 @@ import {
   orderParcel,
   share,
   shop,
+  userCoupon,
   type ShareSource,
 } from '../../db/schema'
 import { notify } from '../../notices'
@@ -53,7 +54,7 @@ export async function returnAdvance(
 }
 
 /** What was paid for orders out of money paid ahead, as long as it is expected that it may come back. */
-const spentAt = (db: Db, shopId: string, kinds: Kind[]) => {
+const spentAt = (db: Db, shopId: string, kinds: readonly Kind[]) => {
   const isExpected = or(
     isOneOf(orderParcel.state, statesIn(orderStages, 'unsent', 'travelling')),
     gt(orderParcel.receivingTime, ago(daysToClaim * day)),
@@ -73,29 +74,34 @@ const spentAt = (db: Db, shopId: string, kinds: Kind[]) => {
       and(
         eq(share.supplierId, shopId),
         eq(share.role, 'supplier'),
-        isOneOf(share.source, kinds),
+        isOneOf(share.source, [...kinds]),
         eq(share.state, 'had'),
         isExpected,
       ),
     )
 }
 
-type Kind = 'storedValue' | 'bonus' | 'goodsMoney' | 'agencyFee'
+/** Coupons that were paid for and can still be used. */
+export const isOwedCoupon = () =>
+  and(
+    sql`${userCoupon.paid} > 0`,
+    inArray(userCoupon.state, ['held', 'giving']),
+    gt(userCoupon.endTime, now()),
+  )
+
+const all = ['storedValue', 'bonus', 'goodsMoney', 'agencyFee', 'coupon'] as const
+type Kind = (typeof all)[number]
 
 /**
  * Customers, partners, and people who wait to become one may have paid a shop ahead: it is `kept` there
  * until they have had all of it, and what they have `spent` may come back for a while. What a partner
  * owes to the shop is no money of theirs.
  */
-export async function moneyOfOthers(
-  db: Db,
-  shopId: string,
-  kinds: Kind[] = ['storedValue', 'bonus', 'goodsMoney', 'agencyFee'],
-) {
+export async function moneyOfOthers(db: Db, shopId: string, kinds: readonly Kind[] = all) {
   const kept = db
     .select({ how: sql<'kept' | 'spent'>`'kept'` })
     .from(balance)
-    .where(and(eq(balance.at, shopId), inArray(balance.kind, kinds), gt(balance.cents, 0)))
+    .where(and(eq(balance.at, shopId), inArray(balance.kind, [...kinds]), gt(balance.cents, 0)))
   const waiting = db
     .select({ how: sql<'kept'>`'kept'` })
     .from(share)
@@ -107,9 +113,14 @@ export async function moneyOfOthers(
         sql`${kinds.includes('goodsMoney')}`,
       ),
     )
+  const coupons = db
+    .select({ how: sql<'kept'>`'kept'` })
+    .from(userCoupon)
+    .where(and(eq(userCoupon.shopId, shopId), isOwedCoupon(), sql`${kinds.includes('coupon')}`))
   // At one moment: each becomes the other.
   const found = await kept
     .unionAll(waiting)
+    .unionAll(coupons)
     .unionAll(spentAt(db, shopId, kinds))
     .limit(1)
   return found[0]?.how

@@ -1,4 +1,5 @@
-import { and, eq, gt, inArray, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, lt, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import { yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
@@ -148,6 +149,25 @@ export async function settleForgottenDebts(db: Db) {
     .where(and(isDebt, inArray(balance.owner, wallets)))
     .limit(500)
   await eachAlone(db, 'debts of', due, (tx, { id }) => settle(tx, id))
+}
+
+/** In earlier versions two people could owe each other. */
+export async function takeOffMutualDebts(db: Db) {
+  const back = alias(balance, 'back')
+  const isBack = and(eq(back.kind, 'debt'), eq(back.owner, balance.at), eq(back.at, balance.owner))
+  const mutual = await db
+    .select({ from: balance.owner, to: balance.at, there: balance.cents, back: back.cents })
+    .from(balance)
+    .innerJoin(back, isBack)
+    .where(and(isDebt, gt(back.cents, 0), lt(balance.owner, balance.at)))
+  for (const { from, to, there, back: owedBack } of mutual) {
+    const cents = Math.min(there, owedBack)
+    const both = [
+      { from, to, cents },
+      { from: to, to: from, cents },
+    ]
+    await transfer(db, '', both.flatMap(payingOff))
+  }
 }
 
 /** Whoever goes pays what they owe first. */

@@ -1,7 +1,9 @@
-import { and, eq, gt, notInArray, or, sql, sum } from 'drizzle-orm'
+import { and, eq, or, sql, sum } from 'drizzle-orm'
+import { may } from '@contract/rules/account'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
 import { now } from '../../clock'
+import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
 import { account, balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../../db/schema'
@@ -12,7 +14,7 @@ import { isPartnerOf } from '../people/belonging'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { newClaim } from './claims'
 import { transfer } from './ledger'
-import { settleAhead } from './settling'
+import { keptWith, settleAhead } from './settling'
 import { hasPaid, onPaid, startPayment } from './payments'
 
 /**
@@ -72,6 +74,14 @@ export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
     .from(balance)
     .where(and(eq(balance.at, supplierId), eq(balance.kind, 'goodsMoney')))
   return held?.cents ?? 0
+}
+
+/** The goods money that can pay an order, also of who sells goods of their own by now and has some left. */
+export async function goodsMoneyFor(db: Db, { userId, kind }: Caller, orderId: string) {
+  const supplierId = await goodsMoneySupplier(db, userId, orderId)
+  if (!supplierId) return undefined
+  const { left } = await goodsMoneyOf(db, userId, supplierId)
+  return left || may(kind, 'resell') ? { supplierId, left } : undefined
 }
 
 export const noGoodsMoney = '该订单不支持货款支付，请选择其他支付方式'
@@ -150,12 +160,8 @@ export async function isToppedUp(db: Db, partnerId: string, id: string) {
 
 onErase('partnerships', {
   forgo: (db, userId) => settleAhead(db, userId, 'account'),
-  async tie(db, userId) {
-    const isKept = and(notInArray(balance.kind, ['wallet', 'debt']), gt(balance.cents, 0))
-    const isTheirs = or(eq(balance.owner, userId), eq(balance.at, userId))
-    const kept = await db.$count(balance, and(isKept, isTheirs))
-    return kept ? '您还有货款或储值未结清，请结清后再注销' : ''
-  },
+  tie: async (db, userId) =>
+    (await keptWith(db, userId)).length ? '您还有货款或储值未结清，请结清后再注销' : '',
   erase: (db, userId) =>
     db
       .delete(partnership)

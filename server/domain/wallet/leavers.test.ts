@@ -10,6 +10,7 @@ const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
 const { account, balance, sku } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
+const { takeOffMutualDebts } = await import('./debts')
 const { transfer } = await import('./ledger')
 const { bookPayment } = await import('./payments')
 const { balanceOf, topUpWallet } = await import('./wallet')
@@ -85,6 +86,21 @@ test('what comes too late for whoever has given the account up stays where it wa
   await transaction(db, (tx) => bookPayment(tx, data.wxpay!))
   expect([await balanceOf(db, debtor.id), await balanceOf(db, shop.id)]).toEqual([5000, 20000])
   expect(await areErased(inviter, member)).toEqual([true, true])
+})
+
+test('of what two people owed each other before this version only the difference is left', async () => {
+  const { one, other } = await people({ one: {}, other: {} })
+  for (const [owner, at, cents] of [
+    [one.id, other.id, 3980],
+    [other.id, one.id, 5000],
+  ] as const)
+    await transfer(db, '', [
+      { kind: 'debt', owner, at, cents },
+      { kind: 'issued', owner: at, cents: -cents },
+    ])
+  await takeOffMutualDebts(db)
+  await topUpWallet(db, other.id, 2000)
+  expect([await balanceOf(db, one.id), await balanceOf(db, other.id)]).toEqual([1020, 980])
 })
 
 /** Somebody has 159 of goods from a partner's shop, of which the partner earned 39, and wants the money back. */

@@ -1,19 +1,18 @@
-import { and, eq, gt, inArray, or } from 'drizzle-orm'
+import { and, eq, gt, notInArray, or, sum } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
 import { yuan } from '@contract/rules/money'
-import { sum } from '@contract/rules/sum'
+import { sum as totalOf } from '@contract/rules/sum'
+import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { balance } from '../../db/schema'
+import { balance, userCoupon } from '../../db/schema'
 import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
+import { isOwedCoupon } from './ahead'
 import { lockBalances, transfer, type Leg } from './ledger'
 
-/** Money that was paid ahead, and a bonus on top that nobody ever paid. */
-const kinds = ['storedValue', 'goodsMoney', 'agencyFee', 'bonus'] as const
-const isKind = inArray(balance.kind, [...kinds])
-
 type Kept = typeof balance.$inferSelect
-const sumOf = (rows: Kept[]) => sum(rows, ({ cents }) => cents)
+const sumOf = (rows: Kept[]) => totalOf(rows, ({ cents }) => cents)
 const isPaid = ({ kind }: Kept) => kind !== 'bonus'
 
 /** Whose money paid ahead ends, in the words of the question and of the entries. */
@@ -29,10 +28,10 @@ async function tellOthers(db: Db, aboutId: string, kept: Kept[], done: string) {
   const { name } = await readAccount(db, aboutId)
   const others = kept.map(({ owner, at }) => (owner === aboutId ? at : owner))
   for (const told of new Set(others)) {
-    const totalOf = (wanted: (row: Kept) => boolean) => sumOf(kept.filter(wanted))
-    const forgone = totalOf((row) => row.at === told && isPaid(row))
-    const returned = totalOf((row) => row.owner === told && isPaid(row))
-    const ended = totalOf((row) => [row.at, row.owner].includes(told) && !isPaid(row))
+    const sumWhere = (wanted: (row: Kept) => boolean) => sumOf(kept.filter(wanted))
+    const forgone = sumWhere((row) => row.at === told && isPaid(row))
+    const returned = sumWhere((row) => row.owner === told && isPaid(row))
+    const ended = sumWhere((row) => [row.at, row.owner].includes(told) && !isPaid(row))
     const said = [
       name + done,
       forgone && `放弃了在您店铺的预付款￥${yuan(forgone)}`,
@@ -45,22 +44,40 @@ async function tellOthers(db: Db, aboutId: string, kept: Kept[], done: string) {
 }
 
 /**
+ * What others keep with somebody, or somebody with others as well: money that was paid ahead, a bonus on top that
+ * nobody ever paid, and coupons that were paid for and not used.
+ */
+export async function keptWith(db: Db, userId: string, { elsewhere = true } = {}) {
+  const isWith = ({ at, owner }: { at: PgColumn; owner: PgColumn }) =>
+    or(eq(at, userId), elsewhere ? eq(owner, userId) : undefined)
+  const paidAhead: Kept[] = await db
+    .select()
+    .from(balance)
+    .where(and(notInArray(balance.kind, ['wallet', 'debt']), isWith(balance), gt(balance.cents, 0)))
+    .orderBy(balance.kind, balance.owner, balance.at)
+  const { userId: owner, shopId: at, paid } = userCoupon
+  const coupons = await db
+    .select({ owner, at, cents: sum(paid).mapWith(Number) })
+    .from(userCoupon)
+    .where(and(isOwedCoupon(), isWith({ owner, at })))
+    .groupBy(owner, at)
+    .orderBy(owner, at)
+  return [...paidAhead, ...coupons.map((row): Kept => ({ ...row, kind: 'coupon' }))]
+}
+
+/**
  * Ends the money paid ahead between others and somebody who goes, or gives up the own goods: what they keep
  * in shops they forgo, what others keep in theirs they pay back out of the wallet, and a bonus ends. Answers
  * what that comes to, as a question to them; "" for nothing.
  */
 export async function settleAhead(db: Db, userId: string, end: keyof typeof ends) {
   const { does, done } = ends[end]
-  const isTheirs = end === 'account' ? eq(balance.owner, userId) : undefined
-  const kept = await db
-    .select()
-    .from(balance)
-    .where(and(isKind, or(eq(balance.at, userId), isTheirs), gt(balance.cents, 0)))
-    .orderBy(balance.kind, balance.owner, balance.at)
+  const kept = await keptWith(db, userId, { elsewhere: end === 'account' })
   if (!kept.length) return ''
+  const claims = kept.filter(({ kind }) => kind !== 'coupon')
   const wallets = kept.map(({ owner }) => ({ kind: 'wallet', owner }) as const)
   const wallet = { kind: 'wallet', owner: userId } as const
-  const there = await lockBalances(db, [...(kept as Leg[]), wallet, ...wallets])
+  const there = await lockBalances(db, [...(claims as Leg[]), wallet, ...wallets])
   const [own, others] = [
     kept.filter(({ owner }) => owner === userId),
     kept.filter(({ owner }) => owner !== userId),
@@ -70,7 +87,7 @@ export async function settleAhead(db: Db, userId: string, end: keyof typeof ends
   if (due > there(wallet))
     refuse(`您的店铺需退还客户和合伙人预付的￥${yuan(due)}，钱包余额不足，请先充值后再${does}`)
   await transfer(db, '', [
-    ...kept.flatMap(({ kind, owner, at, cents }): Leg[] => [
+    ...claims.flatMap(({ kind, owner, at, cents }): Leg[] => [
       { kind: kind as Leg['kind'], owner, at, cents: -cents, category: 102, title: '预付款结清' },
       { kind: 'issued', owner: at, cents },
     ]),
@@ -79,6 +96,11 @@ export async function settleAhead(db: Db, userId: string, end: keyof typeof ends
       { kind: 'wallet', owner, cents, category: 29, title: '店铺退还预付款' },
     ]),
   ])
+  const isTheirs = end === 'account' ? eq(userCoupon.userId, userId) : undefined
+  await db
+    .update(userCoupon)
+    .set({ endTime: now() })
+    .where(and(or(eq(userCoupon.shopId, userId), isTheirs), gt(userCoupon.endTime, now())))
   await tellOthers(db, userId, kept, done)
   return [
     own.length && `您在其他店铺还有储值或货款￥${yuan(sumOf(own))}，注销后将全部放弃。`,

@@ -1,10 +1,8 @@
 import { editor } from '@contract/families/shoppingMall/editor'
-import { readPriceType } from '@contract/rules/priceTypes'
 import { answer } from '../../answer'
 import { listOnMall } from '../../domain/album/onMall'
 import { shelvablePosts } from '../../domain/album/stock'
 import { ownPayTrouble } from '../../domain/orders/payable'
-import { priceForPartners } from '../../domain/partners/terms'
 import { productRows } from '../../domain/products/products'
 import { editProduct, publishProduct } from '../../domain/products/editing'
 import { listIn } from '../../domain/spaces/goods'
@@ -16,11 +14,10 @@ export default answer(editor, {
     return editRecord(db, caller.shopId, shopProductId)
   },
   async addProduct(form, { caller, db }) {
-    const { spaceAlbumId, priceType } = form
+    const { spaceAlbumId } = form
     const { shopId } = caller
     if (spaceAlbumId) await ownSpace(db, caller, spaceAlbumId)
     const productId = await publishProduct(db, shopId, form, spaceAlbumId ? '' : '1')
-    await priceForPartners(db, shopId, { productId, type: readPriceType(priceType) })
     if (spaceAlbumId) await listIn(db, caller, spaceAlbumId, [productId])
     return { productId, payTrouble: await ownPayTrouble(db, caller) }
   },
@@ -33,7 +30,6 @@ export default answer(editor, {
     return { list: await shelvablePosts(db, caller, { ...page, text, categoryId: labelId }) }
   },
   async addShopProductA({ productId: postId, list }, { caller, db }) {
-    const productId = await listOnMall(db, caller, postId, list)
-    await priceForPartners(db, caller.shopId, { productId, type: 'regular' })
+    await listOnMall(db, caller, postId, list)
   },
 })

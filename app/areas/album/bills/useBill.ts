@@ -1,14 +1,16 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import type { BilledBuyer, BillSkuLine, PendingBillProduct } from '@contract/families/orderApi'
 import type { DeliveryMethod } from '@contract/rules/albumOrder'
 import { freightCharged, type FreightTerms } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
+import { readyToSave } from '@/areas/orders/readyToSave'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
-import { whileBusy } from '@/shell/feedback'
+import { ask, whileBusy } from '@/shell/feedback'
 import { pointOut } from '@/shell/gap'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
-import { useReading } from '@/server/reading'
+import { openScreen } from '@/shell/stack'
+import { failureOf, useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBuyer } from './billBuyer'
@@ -21,10 +23,10 @@ const goodsCents = (products: PendingBillProduct[]) =>
 
 /** A sale that the seller writes down. Its goods wait on the server until it is done. */
 export function useBill(copiedId: string | undefined) {
-  const { openScreen } = useScreen()
+  const { isTop, replaceScreen } = useScreen()
   const buyer = useDraft<BillBuyer | undefined>('buyer', undefined)
   /** The buyer of an earlier order, from which this bill was begun. */
-  const copied = useDraft<BilledBuyer | undefined>('copied', undefined)
+  const copied = useDraft<BilledBuyer | null | undefined>('copied', undefined)
   const form = useDraft('form', emptyBill)
   /** The seller has typed the freight, so that no rule says it. */
   const freightTyped = useDraft('freightTyped', false)
@@ -57,29 +59,39 @@ export function useBill(copiedId: string | undefined) {
       ),
     }),
   )
+  const totalCents = () => (products.value.length ? goodsCents(products.value) + freight.value : 0)
   const total = computed(() => ({
     pieces: sum(products.value, ({ num }) => num),
-    amount: products.value.length ? yuan(goodsCents(products.value) + freight.value) : '0',
+    amount: yuan(totalCents()),
   }))
   /** An emptied freight was meant for the buyer and the way that were chosen then. */
   const forgetEmptied = () => (freightTyped.value &&= form.value.freight !== '')
 
-  async function load() {
+  async function readAll() {
     await Promise.all([readGoods(), readRule({ quiet: true })])
   }
-  const copying = ref(false)
-  async function copy(orderId: string) {
-    copying.value = true
+  const copy = useSubmitOnce(async (orderId: string) => {
+    const waiting = await whileBusy(() => readGoods())
+    if (!waiting) return
+    const choices = { ok: '用这张订单替换', cancel: '继续未完成的' }
+    if (waiting.list.length && !(await ask('还有一张未完成的开单', choices))) {
+      replaceScreen('pages/order/billing/billing')
+      return true
+    }
     const reply = await whileBusy(() =>
       request.post('/api/orderApi/anotherOrderBySeller', { orderId }),
     )
-    copying.value = false
-    // Then it is a new bill like any other.
-    if (!succeeded(reply)) return load()
+    if (!succeeded(reply)) {
+      failed.value = failureOf(reply)
+      pending.value = undefined
+      return
+    }
     copied.value = reply.data
     buyer.value = { buyId: reply.data.buyId, name: reply.data.buyName }
-    await load()
-  }
+    await readAll()
+  })
+  /** A copy is no bill before its goods and its buyer are there. */
+  const load = () => (copiedId && copied.value === undefined ? copy(copiedId) : readAll())
 
   const count = useSubmitOnce(async (line: BillSkuLine, num: number) => {
     const { productId, color, size, sizeType } = line
@@ -95,7 +107,7 @@ export function useBill(copiedId: string | undefined) {
     if (!products.value.length) return pointOut('请选择商品', 'goods')
     if (isDeliver && !logisticsCode && !logisticsNumber.trim())
       return pointOut('请物流信息', 'parcel')
-    if (!(await readRule())) return
+    if (!(await readyToSave({ total: totalCents, complete: readRule }))) return
     const bill = {
       ...sentBill(form.value, to, copied.value),
       freight: yuan(freight.value),
@@ -106,7 +118,11 @@ export function useBill(copiedId: string | undefined) {
     // Another phone may have changed the goods. After a lost reply they stay, because the same tap
     // again leads to the order that was made.
     if (!succeeded(reply)) return reply.code ? load() : undefined
+    if (!isTop.value) return
+    // Whoever comes back writes the next bill.
+    replaceScreen('pages/order/billing/billing')
     openScreen('pages/order/orderSuccess', { data: reply.data, name: to.name })
+    return true
   })
 
   watch(
@@ -119,6 +135,8 @@ export function useBill(copiedId: string | undefined) {
   )
   function choose(picked: BillBuyer) {
     forgetEmptied()
+    // Somebody else lives elsewhere.
+    if (picked.buyId !== buyer.value?.buyId) copied.value = null
     buyer.value = picked
     void readRule({ quiet: true })
   }
@@ -130,8 +148,7 @@ export function useBill(copiedId: string | undefined) {
     form.value.logisticsCompany = name
     form.value.logisticsCode = code
   })
-  if (copiedId && !copied.value) void copy(copiedId)
-  onShow(() => copying.value || load())
+  onShow(load)
 
   return reactive({
     buyer,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Coupon } from '../reads'
-import { couponTexts, isUsable } from './couponTexts'
+import { couponTexts } from './couponTexts'
 
 const coupon = (changed: Partial<Coupon>) =>
   ({
@@ -21,12 +21,4 @@ test.each([
 ])('%o says %s', (changed, said) => {
   const { amount, title, condition } = couponTexts(coupon(changed))
   expect([amount, title, condition]).toEqual(said)
-})
-
-test.each([
-  ['100', '2027-05-01T00:00:00+08:00', true],
-  ['99.99', '2027-05-01T00:00:00+08:00', false],
-  ['100', '2027-04-30T23:59:59+08:00', false],
-])('products of %s at %s: %s', (products, now, usable) => {
-  expect(isUsable(coupon({}), products, Date.parse(now))).toBe(usable)
 })

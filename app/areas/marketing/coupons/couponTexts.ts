@@ -1,5 +1,3 @@
-import { couponEffect, couponState } from '@contract/rules/coupon'
-import { toCents } from '@contract/rules/money'
 import type { Coupon } from '../reads'
 import { now } from '@/shell/clock'
 
@@ -24,22 +22,3 @@ export function couponTexts(coupon: Coupon) {
 const moment = (time: string) => Date.parse(`${time.replace(' ', 'T')}+08:00`)
 
 export const isOver = ({ endTime }: Pick<Coupon, 'endTime'>, at = now()) => at >= moment(endTime)
-
-/** What a coupon takes off products of this price, in yuan; the answer in cents, 0 where it can't be used. */
-export function savedBy(coupon: Coupon, products: string, at = now()) {
-  const { couponType, coupAmount, minCondition, maxAmount, state } = coupon
-  const terms = {
-    type: couponType,
-    state,
-    amount: toCents(coupAmount, 0),
-    minCondition: toCents(minCondition, 0),
-    maxAmount: toCents(maxAmount, 0),
-    startTime: moment(coupon.startTime),
-    endTime: moment(coupon.endTime),
-  }
-  const price = toCents(products, 0)
-  return couponState(terms, price, at) === 'usable' ? couponEffect(terms, price) : 0
-}
-
-/** A coupon may be used for products of this price, in yuan. */
-export const isUsable = (...of: Parameters<typeof savedBy>) => savedBy(...of) > 0

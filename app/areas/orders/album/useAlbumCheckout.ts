@@ -8,7 +8,6 @@ import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { firstWay, isAtCashier, paidAtCashier } from '../payOrder'
-import { readBalance } from '../reads'
 import { readNewOrder, readRepeatedOrder } from './reads'
 
 /** A colour of a post as it was chosen in the cart. */
@@ -27,7 +26,6 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     'choice',
     firstWay('wechat', 'alipay', 'parties'),
   )
-  const balance = ref('0')
   const asksPassword = ref(false)
   const digits = ref('')
   watch(asksPassword, (asked) => asked || (digits.value = ''))
@@ -49,6 +47,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     if (isMade) return
     const now = await read()
     if (!now || isMade) return
+    if (now.refusal !== undefined && oldOrderId) return fillCart(oldOrderId)
     if (now.refusal !== undefined) {
       if (now.refusal !== told) await tell(now.refusal)
       return closeScreen()
@@ -56,15 +55,18 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     // No provider takes a payment of nothing.
     if (now.orderTotalAmount === '0' && choice.value !== 'parties') choice.value = 'wallet'
   }
-  async function countBalance() {
-    const reply = await readBalance()
-    if (succeeded(reply)) balance.value = reply.data
+
+  /** An earlier order can't be had as a whole any more. */
+  async function fillCart(orderId: string) {
+    const reply = await whileBusy(() => request.post('/api/orderApi/putOrderInCart', { orderId }))
+    if (!succeeded(reply)) return closeScreen()
+    await tell(`${reply.data.lacking.join('\n')}\n其余商品已放入购物车`)
+    replaceScreen('pages/shopCar/shopCar')
   }
 
   onAnswer('pages/my/address/address', ({ id }) => (receivingId.value = id))
-  const readAll = () => Promise.all([load(), countBalance()])
   // An address may have been changed or deleted where one was chosen.
-  onShow(readAll)
+  onShow(() => load())
 
   const submit = useSubmitOnce(async (payPassword?: string) => {
     const now = order.value!
@@ -106,11 +108,10 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     order,
     failed,
     choice,
-    balance,
     remark,
     asksPassword,
     digits,
-    load: readAll,
+    load: () => load(),
     submit,
     chooseAddress: () => openScreen('pages/my/address/address', { type: 'pick' }),
   })

@@ -3,7 +3,6 @@ import { albumPayments } from '@contract/rules/albumOrder'
 import { toCents } from '@contract/rules/money'
 import { useContactCard } from '@/areas/people/contactCard'
 import { ask, toast, whileBusy } from '@/shell/feedback'
-import { onShow } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { firstWay, isOffered, isPaid, payOrder } from '../payOrder'
@@ -28,7 +27,7 @@ export function usePayLater({ reload, answered, chooseAddress }: Outcome) {
   const later = reactive({
     order: undefined as PostOrder | undefined,
     choice: firstWay<LaterWay>('wechat', 'alipay', 'parties'),
-    balance: '0',
+    balance: '',
     asksWay: false,
     asksPassword: false,
     digits: '',
@@ -41,6 +40,9 @@ export function usePayLater({ reload, answered, chooseAddress }: Outcome) {
         return void chooseAddress(order)
       // No provider takes a payment of nothing.
       if (order.orderTotalAmount === '0') later.choice = 'wallet'
+      const balance = await whileBusy(readBalance)
+      if (!succeeded(balance)) return
+      later.balance = balance.data
       later.order = order
       later.asksWay = true
     },
@@ -85,9 +87,5 @@ export function usePayLater({ reload, answered, chooseAddress }: Outcome) {
     () => later.asksPassword,
     () => (later.digits = ''),
   )
-  onShow(async () => {
-    const reply = await readBalance()
-    if (succeeded(reply)) later.balance = reply.data
-  })
   return later
 }

@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import {
   allSelected,
   groupsOf,
-  selectItem,
   orderRows,
   refusalOf,
   select,
+  selectedItems,
   selectedTotals,
-  type CartItem,
+  type CartGroup,
 } from './cartSelection'
 
 const size = (skuId: string, num: number, price: string, skuStock = '9') => ({
@@ -51,29 +51,33 @@ const cart = () =>
 
 test('a selection counts pieces and money, whichever way it was made', () => {
   const groups = cart()
-  selectItem(groups[0]!, groups[0]!.list[0]!, true)
-  expect([groups[0]!.selected, selectedTotals(groups)]).toEqual([false, { pieces: 1, cents: 1950 }])
-  select([groups[0]!], true)
-  expect([groups[0]!.selected, allSelected(groups), selectedTotals(groups)]).toEqual([
-    true,
-    false,
-    { pieces: 2, cents: 2950 },
-  ])
+  const [first] = groups as [CartGroup]
+  const marks = () => [allSelected([first]), allSelected(groups), selectedTotals(groups)]
+  first.list[0]!.ticked = true
+  expect(marks()).toEqual([false, false, { pieces: 1, cents: 1950 }])
+  select([first], true)
+  expect(marks()).toEqual([true, false, { pieces: 2, cents: 2950 }])
   select(groups, true)
   expect([allSelected(groups), selectedTotals(groups)]).toEqual([true, { pieces: 5, cents: 2980 }])
   expect(allSelected([])).toBe(false)
 })
 
-test('what is gone is selected only to be taken out, and keeps its seller from being whole', () => {
-  const groups = cart()
-  const [first, second] = groups[0]!.list as [CartItem, CartItem]
-  second.gone = true
-  selectItem(groups[0]!, first, true)
-  expect(groups[0]!.selected).toBe(false)
+test('what goes while it is ticked isn’t ordered; it counts where it is taken out', () => {
+  const before = cart()
+  select(before, true)
+  const read = cart()
+  read[0]!.list[1]!.gone = true
+  const groups = groupsOf(read, before)
+  const chosen = (toRemove: boolean) => selectedItems(groups, toRemove).map((one) => one.productId)
+  expect([chosen(false), chosen(true)]).toEqual([
+    ['1', '3'],
+    ['1', '2', '3'],
+  ])
+  expect(orderRows(groups).map(({ skuId }) => skuId)).toEqual(['1S', '3S'])
+  expect(allSelected([groups[0]!])).toBe(true)
+  select(groups, false)
   select(groups, true)
-  expect([first.selected, second.selected, allSelected(groups)]).toEqual([true, false, true])
-  select(groups, true, true)
-  expect(second.selected).toBe(true)
+  expect([allSelected(groups), allSelected(groups, true)]).toEqual([true, false])
 })
 
 test('a pack costs its pieces', () => {

@@ -14,12 +14,11 @@ export interface CartSize extends MallCartSize {
 }
 export interface CartItem extends Omit<ReadItem, 'list'> {
   list: CartSize[]
-  selected: boolean
+  ticked: boolean
   /** The size whose pieces are changed; "" until one is chosen. */
   chosen: string
 }
 export interface CartGroup extends Omit<ReadGroup, 'list'> {
-  selected: boolean
   list: CartItem[]
 }
 
@@ -29,45 +28,35 @@ function firstSize({ list }: ReadItem) {
   return [filled, list].find(({ length }) => length === 1)?.[0]
 }
 
-const isWhole = (list: CartItem[]) => list.every((item) => item.selected)
-
-/** Nothing selected, but for what was `before`. */
+/** Nothing ticked, but for what was `before`. */
 export function groupsOf(read: ReadGroup[], before: CartGroup[] = []): CartGroup[] {
   const lineOf = ({ shopProId, color }: ReadItem) => `${shopProId} ${color}`
-  const kept = new Set(selectedItems(before).map(lineOf))
+  const kept = new Set(itemsIn(before).flatMap((item) => (item.ticked ? [lineOf(item)] : [])))
   return read.map((group) => {
     const list = group.list.map((item) => {
       const size = firstSize(item)
       const num = size ? Number(size.skuStock) : item.num
-      return {
-        ...item,
-        selected: !item.gone && kept.has(lineOf(item)),
-        chosen: size?.skuId ?? '',
-        num,
-      }
+      return { ...item, ticked: kept.has(lineOf(item)), chosen: size?.skuId ?? '', num }
     })
-    return { ...group, list, selected: isWhole(list) }
+    return { ...group, list }
   })
 }
 
-export const allSelected = (groups: CartGroup[]) =>
-  groups.length > 0 && groups.every(({ selected }) => selected)
+/** Goods that can't be bought any more are chosen only to be taken out. */
+const canChoose = (item: CartItem, toRemove: boolean) => toRemove || !item.gone
+const itemsIn = (groups: CartGroup[]) => groups.flatMap(({ list }) => list)
 
-/** Goods that can't be bought any more are selected only to be taken out. */
+export function allSelected(groups: CartGroup[], toRemove = false) {
+  const open = itemsIn(groups).filter((item) => canChoose(item, toRemove))
+  return open.length > 0 && open.every(({ ticked }) => ticked)
+}
+
 export function select(groups: CartGroup[], selected: boolean, toRemove = false) {
-  for (const group of groups) {
-    group.selected = selected
-    for (const item of group.list) if (toRemove || !item.gone) item.selected = selected
-  }
+  for (const item of itemsIn(groups)) item.ticked = selected && canChoose(item, toRemove)
 }
 
-export function selectItem(group: CartGroup, item: CartItem, selected: boolean) {
-  item.selected = selected
-  group.selected = isWhole(group.list)
-}
-
-export const selectedItems = (groups: CartGroup[]) =>
-  groups.flatMap(({ list }) => list.filter((item) => item.selected))
+export const selectedItems = (groups: CartGroup[], toRemove = false) =>
+  itemsIn(groups).filter((item) => item.ticked && canChoose(item, toRemove))
 
 /** The price of one of a size: of a piece, or of a whole pack. */
 export const unitCents = ({ price, sizeTotal = 1 }: CartSize) => toCents(price, 0) * sizeTotal
@@ -83,14 +72,15 @@ export const selectedTotals = (groups: CartGroup[]) => cartTotals(selectedItems(
 
 /** Names the selected sizes; the server has their counts. */
 export const orderRows = (groups: CartGroup[]) =>
-  groups.flatMap(({ sellerUserId: sellerId, staffId, list }) =>
-    list
-      .filter((item) => item.selected)
-      .flatMap(({ productId, color, list: sizes }) =>
-        sizes
-          .filter(({ num }) => num > 0)
-          .map(({ skuId }) => ({ sellerId, productId, color, skuId, staffId })),
-      ),
+  groups.flatMap((group) =>
+    selectedItems([group]).flatMap(({ productId, color, list: sizes }) =>
+      sizes
+        .filter(({ num }) => num > 0)
+        .map(({ skuId }) => {
+          const { sellerUserId: sellerId, staffId } = group
+          return { sellerId, productId, color, skuId, staffId }
+        }),
+    ),
   )
 
 export const chosenSize = ({ list, chosen }: CartItem): CartSize | undefined =>

@@ -7,7 +7,7 @@ import { onShow, useScreen } from '@/shell/screen'
 import { store } from '@/session/store'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { select, selectedItems, cartTotals, type CartGroup } from './cartSelection'
+import { selectedItems, cartTotals, type CartGroup } from './cartSelection'
 import { readAlbumCart } from './reads'
 import { useCart } from './useCart'
 
@@ -27,8 +27,8 @@ export function useAlbumCart() {
   })
   const { cart } = shopping
 
-  async function load() {
-    await shopping.load()
+  async function load(before?: CartGroup[]) {
+    await shopping.load(before)
     // The size to be counted is always chosen by hand.
     for (const item of cart.groups.flatMap(({ list }) => list)) item.chosen = ''
   }
@@ -47,7 +47,10 @@ export function useAlbumCart() {
   })
 
   const remove = useSubmitOnce(async () => {
-    const list = selectedItems(cart.groups).map(({ productId, color }) => ({ productId, color }))
+    const list = selectedItems(cart.groups, true).map(({ productId, color }) => ({
+      productId,
+      color,
+    }))
     if (!list.length) return toast('请选择要删除的商品')
     if (!(await askDeletion())) return
     const reply = await whileBusy(() => request.postJson('/api/shopCarApi/deleteShopCar', { list }))
@@ -59,7 +62,6 @@ export function useAlbumCart() {
     const wish = { sellerId: group.sellerUserId }
     const reply = await whileBusy(() => request.post('/api/shopCarApi/shareShopCar', wish))
     if (!succeeded(reply)) return
-    select([group], true, true)
     const { pieces, cents } = cartTotals(group.list)
     const { key } = reply.data
     const keys = { userId: store.userInfo.userId, sellId: group.sellerUserId, key }
@@ -70,7 +72,7 @@ export function useAlbumCart() {
     })
   }
 
-  onShow(load)
+  onShow(() => load(cart.groups))
 
-  return { ...shopping, load, order, remove, share }
+  return { ...shopping, load: () => load(), order, remove, share }
 }

@@ -41,7 +41,7 @@ export function useCart({ read, write }: Source) {
     /** Gone goods can be chosen only while they are taken out. */
     editing: false,
   })
-  const all = computed(() => allSelected(cart.groups))
+  const all = computed(() => allSelected(cart.groups, cart.editing))
   const selected = computed(() => {
     const { pieces, cents } = selectedTotals(cart.groups)
     return { pieces, amount: yuan(cents) }
@@ -64,6 +64,7 @@ export function useCart({ read, write }: Source) {
 
   function chooseSize({ grey }: CartGroup, item: CartItem, skuId: string) {
     const size = item.list.find((one) => one.skuId === skuId)!
+    // What lies in the cart can be taken out, though it is sold out by now.
     if (!size.num && !Number(size.skuStock) && !grey) return toast('暂无库存')
     item.chosen = skuId
     item.num = Number(size.skuStock)

@@ -56,7 +56,7 @@ export function useMallCart() {
   })
 
   const remove = useSubmitOnce(async () => {
-    const list = selectedItems(cart.groups).map(({ shopProId: productId, color }) => {
+    const list = selectedItems(cart.groups, true).map(({ shopProId: productId, color }) => {
       return { userId: userId(), productId, color }
     })
     if (!list.length) return toast('请选择要删除的商品')

@@ -39,6 +39,12 @@ test.each<[string, 'buyer' | 'supplier', ReturnType<typeof caseIn>, string]>([
   ['owed, goods kept', 'buyer', caseIn('owed'), '撤销售后申请 整单转发'],
   ['owed, goods sent back', 'buyer', caseIn('owed', { deliveryTimestamp: 1 }), '整单转发'],
   ['no address yet', 'buyer', caseIn('approved', { allAddress: '' }), '撤销售后申请 整单转发'],
+  [
+    'posted, and no courier knows it',
+    'supplier',
+    caseIn('approved', { deliveryTimestamp: 1 }),
+    '申请客服介入 整单转发 确认收货并退款',
+  ],
   ['no address yet', 'supplier', caseIn('approved', { allAddress: '' }), '整单转发 确认退货地址'],
 ])('%s: the %s reads %4$s', (_, role, one, texts) => {
   const buttons = buttonsOfCase('detail', role, one)
@@ -55,7 +61,9 @@ test('each step that buyer or seller may take has a button in each of its states
       (['list', 'detail'] as const)
         .flatMap((place) =>
           ['', '沈阳'].flatMap((allAddress) =>
-            buttonsOfCase(place, role, caseIn(state, { allAddress, deliveryTimestamp: 0 })),
+            [0, 1].flatMap((deliveryTimestamp) =>
+              buttonsOfCase(place, role, caseIn(state, { allAddress, deliveryTimestamp })),
+            ),
           ),
         )
         .some((button) => button.step === step)

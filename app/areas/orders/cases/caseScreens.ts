@@ -163,7 +163,8 @@ const caseTexts: Record<'list' | 'detail', Record<CaseRole, Record<AfterSaleStat
       refunded: '退款成功',
       withdrawn: '取消售后',
     }
-    return { buyer, supplier: sellers, distributor: sellers }
+    // A partner waits for the supplier, as the buyer does.
+    return { buyer, supplier: sellers, distributor: { ...sellers, posted: buyer.posted } }
   })(),
 }
 
@@ -174,7 +175,6 @@ type Deadline = [before: string, after: string]
 const merchant: Deadline = ['商家将在', '内处理']
 const buyer: Deadline = ['买家需在', '内处理']
 const you: Deadline = ['请在', '内处理']
-const forSellers = { applied: you, approved: buyer, posted: you }
 
 /** The words around the time that is left; the sellers' lists tell none. */
 const deadlineTexts: Record<
@@ -184,8 +184,8 @@ const deadlineTexts: Record<
   list: { buyer: { applied: merchant, approved: buyer, posted: merchant } },
   detail: {
     buyer: { applied: ['剩余', ''], approved: buyer, posted: merchant },
-    supplier: forSellers,
-    distributor: forSellers,
+    supplier: { applied: you, approved: buyer, posted: you },
+    distributor: { applied: merchant, approved: buyer, posted: merchant },
   },
 }
 

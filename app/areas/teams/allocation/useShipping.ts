@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { numbered } from '@contract/rules/tracking'
 import type { Allocation } from '../reads'
 import { useCourierPick } from '@/areas/orders/useCourierPick'
 import { scanCode } from '@/platform/scan'
@@ -18,10 +19,10 @@ export function useShipping(read: () => unknown) {
     parcel.value.code = code
   })
   const ship = useSubmitOnce(async ({ id: orderId }: Allocation) => {
-    const { company, code, number } = parcel.value
-    if (!code) return pointOut('请选择快递公司', 'logisticsCode')
-    if (!number.trim()) return pointOut('请输入快递单号', 'logisticsNumber')
-    const wish = { logisticsCompany: company, logisticsCode: code, logisticsNumber: number }
+    const { company: logisticsCompany, code: logisticsCode, number } = parcel.value
+    const wish = numbered({ logisticsCompany, logisticsCode, logisticsNumber: number.trim() })
+    if (!logisticsCode) return pointOut('请选择快递公司', 'logisticsCode')
+    if (!wish.logisticsNumber) return pointOut('请输入快递单号', 'logisticsNumber')
     const reply = await whileBusy(() =>
       request.post('/api/demandGoodsOrderApi/confirmDeliverGoods', { orderId, ...wish }),
     )

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
 import { albumOrderTabs } from '@/areas/orders/album/albumScreens'
 import { faultsInBooks } from '../../../../tests/books'
@@ -216,6 +216,9 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   expect(said).toEqual(['操作成功', '订单已挂起', '操作成功', '操作成功'])
   const paid = { orderStatus: '2', paymentMethod: '0' }
   expect(await detail(buyer, orderId)).toMatchObject(paid)
+  // The buyer still had the unpaid order on the screen.
+  const late = await step(buyer, 'closeMyOrder', orderId, { seen: '1' })
+  expect(late.msg).toContain('请确认后再操作')
   expect((await step(seller, 'orderRefund', orderId)).data).toEqual({ state: 0 })
   expect((await step(seller, 'orderRefund', orderId)).msg).toBe('订单已退款')
   const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))
@@ -230,6 +233,23 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   // The mall counts only its own.
   const elsewhere = await buyer.post('/api/mallOrderApi/deleteOrderByBuyer', { orderId })
   expect(elsewhere.msg).toBe('订单不存在')
+})
+
+test('what was agreed for an order holds for each piece of it', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1, stock: 9 }, buyer: rich })
+  const line = await fillCart(buyer, seller)
+  const { orderId } = (await submit(buyer, { list: [line] }, '0')).data
+  const count = (size: string, num: number) =>
+    step(seller, 'updateOrderDetailSku', orderId, { ...line, size, num })
+  await count('S-XL', 0)
+  await count('M', 4)
+  await step(seller, 'updateOrderAmountV2', orderId, { goodsPrice: '600' })
+  const sums = []
+  for (const num of [5, 4, 3]) {
+    await count('M', num)
+    sums.push((await detail(buyer, orderId)).orderTotalAmount)
+  }
+  expect(sums).toEqual(['750', '600', '450'])
 })
 
 test('both sides find an order by what the search promises', async () => {
@@ -281,6 +301,31 @@ test('who wants the same again pays what it costs today, also later and from the
   expect(
     (await buyer.post('/api/mallOrderApi/cancelOrder', { orderId, reason: '' })).data,
   ).toBeNull()
+})
+
+test('who wants the same again finds what is left of it in the cart, and reads what is missing', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 3 }, buyer: { canSpend: 5000 } })
+  const list = []
+  for (const nth of [0, 1, 2]) list.push(await fillCart(buyer, seller, nth))
+  const { orderId } = (await submit(buyer, { list }, '4')).data
+  const [gone, few, there] = seller.posts.map(({ id }) => id) as [string, string, string]
+  await seller.post('/api/productAlbumApi/updateAlbumState', { id: gone, state: '0' })
+  await db
+    .update(sku)
+    .set({ stock: 1 })
+    .where(and(eq(sku.productId, few), eq(sku.size, 'M')))
+  const again = async () =>
+    (await buyer.post('/api/orderApi/putOrderInCart', { orderId })).data.lacking.toSorted()
+  const lacking = await again()
+  expect(lacking).toHaveLength(3)
+  expect(lacking.filter((text) => text.endsWith('红 M 仅剩1件'))).toHaveLength(1)
+  // The same tap after a lost answer.
+  expect(await again()).toEqual(lacking)
+  const cart = (await buyer.get('/api/shopCarApi/doGetMyShopCarList')).data.list[0]!.list
+  expect(Object.fromEntries(cart.map(({ productId, total }) => [productId, total]))).toEqual({
+    [few]: 2,
+    [there]: 3,
+  })
 })
 
 test('what staff sell from their own album is theirs to withdraw, not their company’s', async () => {

@@ -3,7 +3,7 @@ import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../../tests/books'
 import { signedHeaders, type Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
-import { writeBill } from '../../../../tests/trading'
+import { billed, writeBill } from '../../../../tests/trading'
 
 const { db, origin, people, moveClock } = await testServer()
 const { readSpreadsheet } = await import('../../../spreadsheet/read')
@@ -56,8 +56,8 @@ test('a customer without an account is billed once: sent, paid, counted and expo
   const replies = await Promise.all([writeBill(seller, wish), writeBill(seller, wish)])
   expect(replies.map(({ msg }) => msg).toSorted()).toEqual(['操作成功', '请选择商品'])
   expect(replies.find(({ data }) => data)!.data).toMatchObject({ type: 2, userName: '未登录' })
-  const billed = { buyId: '-1', buyName: '王老板', paymentMethod: '0', orderTotalAmount: '606' }
-  expect(await sales(seller)).toMatchObject([{ orderStatus: '3', ...billed, ...label }])
+  const toHim = { buyId: '-1', buyName: '王老板', paymentMethod: '0', orderTotalAmount: '606' }
+  expect(await sales(seller)).toMatchObject([{ orderStatus: '3', ...toHim, ...label }])
   expect(await home()).toMatchObject({ dayOrderNum: 1, day: '606', toBeCollectedNum: 0 })
 
   const file = await exported(seller, '1')
@@ -95,6 +95,9 @@ test('what was handed over before it is paid counts as sent once it is; a fan ca
   // Its sizes, less the discount, with the freight: a raised price adds up, too.
   expect(file.rows![1]!.slice(15, 18)).toEqual(['-6', '0', '600'])
 
+  // What was left unfinished for somebody else isn't billed to this one.
+  const other = { productId: seller.posts[0]!.id, color: '红', size: 'S', num: 1, price: '99' }
+  await seller.postJson('/api/orderApi/addOrderProductSku', { list: [other] })
   const again = await seller.post('/api/orderApi/anotherOrderBySeller', { orderId })
   expect(again.data).toMatchObject({ buyId: fan.id, receivingName: '王老板' })
   expect((await fan.post('/api/orderApi/anotherOrderBySeller', { orderId })).msg).toBe('订单不存在')
@@ -177,6 +180,23 @@ test('what left unpaid is back on the shelf only when its seller says so', async
 
   expect((await close(seller, await handOver(), { goodsBack: 1 })).msg).toBe('操作成功')
   expect(await left()).toEqual([4, 4])
+})
+
+test('the freight of a bill to a typed address follows its pieces', async () => {
+  const { seller } = await people({ seller: { posts: 1 } })
+  await seller.post('/api/freightTemplateApi/addFreightTemplate', {
+    type: '1',
+    provinceIds: '440000',
+    firstNum: '2',
+    firstFreight: '10',
+    continuousNum: '1',
+    continuousFreight: '5',
+  })
+  const { orderId } = await billed(seller, undefined, { receivingAddress: '广州市天河区1号' })
+  const size = { productId: seller.posts[0]!.id, color: '红', size: 'M' }
+  await seller.post('/api/orderApi/updateOrderDetailSku', { orderId, ...size, num: 3 })
+  const { data } = await seller.get('/api/orderApi/doGetOrderDetailByDelivery', { orderId })
+  expect(data).toMatchObject({ freight: '15', receivingAddress: '广州市天河区1号', address: '' })
 })
 
 test('a page of what can be billed is full as long as there are more', async () => {

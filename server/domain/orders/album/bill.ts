@@ -15,6 +15,7 @@ import type { PageWish } from '../../../db/lists'
 import { account, address, billLine, shopOrder } from '../../../db/schema'
 import { found, refuse } from '../../../refusal'
 import { checkHere } from '../../accounts/accounts'
+import { provinceAt } from '../../addresses/regions'
 import { pageOfPosts } from '../../album/lists'
 import { noteRecipient } from '../../people/phones'
 import { coverOf, postsFor } from '../../album/posts'
@@ -174,7 +175,7 @@ export async function freightOfBill(db: Db, caller: Caller, receivingId: string)
   return sold.length ? freightOf(db, caller.userId, sold, before?.provinceId) : 0
 }
 
-/** The goods of an earlier order, as far as they still exist, into the pending bill. */
+/** The goods of an earlier order, as far as they still exist, take the place of the pending bill. */
 export async function billAgain(db: Db, caller: Caller, orderId: string) {
   const { order, items } = await gatheredOrder(db, orderId)
   if (order.side !== 'album' || order.sellerId !== caller.userId) refuse('订单不存在')
@@ -182,6 +183,7 @@ export async function billAgain(db: Db, caller: Caller, orderId: string) {
     db,
     items.map(({ productId }) => productId),
   )
+  await db.delete(billLine).where(eq(billLine.userId, caller.userId))
   for (const { skuId, productId: postId, num, price } of items)
     if (skus.some(({ id }) => id === skuId))
       await putLine(db, caller, { skuId, postId, num, price })
@@ -218,7 +220,7 @@ export interface Bill {
   total?: number
 }
 
-/** Codes of the region, where the address is one that this seller or buyer has. */
+/** Codes of the region, where the address is one that this seller or buyer has; a typed one tells the province. */
 async function regionOf(db: Db, people: string[], { receivingId, receivingAddress }: Bill) {
   const known = and(
     eq(address.id, receivingId),
@@ -228,7 +230,7 @@ async function regionOf(db: Db, people: string[], { receivingId, receivingAddres
   const [row] = await db.select().from(address).where(known)
   return row
     ? { provinceId: row.province, cityId: row.city, regionId: row.region, street: row.address }
-    : {}
+    : { provinceId: provinceAt(receivingAddress) }
 }
 
 /**

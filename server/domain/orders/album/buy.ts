@@ -1,14 +1,20 @@
-import { and, eq, gt, inArray } from 'drizzle-orm'
+import { and, eq, gt, inArray, sql } from 'drizzle-orm'
 import type { AlbumOrderMade } from '@contract/families/orderApi'
 import type { AlbumOrderPreview } from '@contract/families/shopCarApi'
 import { orderWriters, type albumPayments } from '@contract/rules/albumOrder'
+import { yuan } from '@contract/rules/money'
 import type { Caller } from '../../../context'
+import { now } from '../../../clock'
+import { brought } from '../../../db/columns'
 import type { Db } from '../../../db/connection'
 import { account, albumCartLine, sku } from '../../../db/schema'
 import { seeds } from '../../../demo/seeds'
 import { found, Refusal, refuse } from '../../../refusal'
 import { addressOf, findAddress, usualAddress } from '../../addresses/addresses'
+import { postsFor } from '../../album/posts'
+import { beyondStock, linesOfSize, skusOfPosts } from '../../album/spec'
 import { checkPayPassword } from '../../wallet/payPassword'
+import { freeBalanceOf } from '../../wallet/wallet'
 import { lockedOrder, tellToSettle } from '../order'
 import { gatheredOrder } from '../read'
 import { payByProvider, takeFromWallet } from '../pay'
@@ -62,10 +68,44 @@ async function linesInCart(
   return Array.from(wanted, ({ line }) => line)
 }
 
+async function purchase(db: Db, caller: Caller, orderId: string) {
+  const bought = await gatheredOrder(db, orderId)
+  const { buyerId, side } = bought.order
+  return buyerId === caller.userId && side === 'album' ? bought : refuse('订单不存在')
+}
+
 async function linesOfOrder(db: Db, caller: Caller, orderId: string): Promise<WantedPost[]> {
-  const { order, items } = await gatheredOrder(db, orderId)
-  if (order.buyerId !== caller.userId || order.side !== 'album') refuse('订单不存在')
+  const { items } = await purchase(db, caller, orderId)
   return items.map(({ productId: postId, skuId, num }) => ({ postId, skuId, num }))
+}
+
+/** Puts into the cart what can still be bought of an earlier order, and names the rest. */
+export async function putOrderInCart(db: Db, caller: Caller, orderId: string) {
+  const { order, items } = await purchase(db, caller, orderId)
+  const ids = items.map(({ productId }) => productId)
+  const [posts, skus] = [await postsFor(db, caller, ids), await skusOfPosts(db, ids)]
+  const beyond = await beyondStock(db, order.sellerId)
+  const lacking: string[] = []
+  const lines: (typeof albumCartLine.$inferInsert)[] = []
+  for (const { productId: postId, skuId, num: wanted, name, color, size } of items) {
+    const [seen, offered] = [posts.get(postId), skus.find(({ id }) => id === skuId)]
+    const isOpen = seen && offered && linesOfSize(seen, offered).length > 0
+    const stock = isOpen ? Math.max(0, offered.stock) : 0
+    const num = isOpen && beyond ? wanted : Math.min(wanted, stock)
+    if (num) lines.push({ userId: caller.userId, skuId, postId, num, createTime: now() })
+    if (num < wanted)
+      lacking.push(`${name} ${color} ${size} ${num ? `仅剩${num}件` : '已售完或下架'}`)
+  }
+  if (!lines.length) refuse('该订单的商品已售完或下架')
+  await db
+    .insert(albumCartLine)
+    .values(lines)
+    .onConflictDoUpdate({
+      target: [albumCartLine.userId, albumCartLine.skuId],
+      // A repeat changes nothing.
+      set: { num: sql`greatest(${albumCartLine.num}, ${brought(albumCartLine.num)})` },
+    })
+  return { lacking }
 }
 
 const wantedOf = (
@@ -91,6 +131,7 @@ const nothing = {
   goodsAmount: '0',
   freight: '0',
   orderTotalAmount: '0',
+  walletBalance: '',
   list: [],
 }
 
@@ -117,6 +158,7 @@ export async function previewOrder(
       receivingPhone: to?.phone ?? '',
       address: to?.allAddress ?? '',
       ...totalsOf(sold, freight),
+      walletBalance: yuan(await freeBalanceOf(db, caller.userId)),
       list: [
         {
           sellerId,

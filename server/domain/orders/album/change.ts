@@ -1,9 +1,9 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import { albumStates, albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
+import { agreedFor } from '@contract/rules/orderMoney'
 import { isIn, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
-import { now } from '../../../clock'
 import type { Caller } from '../../../context'
 import type { Db } from '../../../db/connection'
 import { isOneOf, madeBetween, type Days } from '../../../db/lists'
@@ -15,10 +15,11 @@ import { addressOf } from '../../addresses/addresses'
 import { namesOfRegion } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
 import { ShortWallet } from '../../wallet/shares'
-import { callOffByBuyer } from '../end'
+import { cancelByBuyer } from '../end'
 import { freightFromAlbum } from '../freight'
 import {
   checkOrder,
+  checkSeen,
   followParcels,
   isOpenTo,
   itemsOf,
@@ -28,12 +29,9 @@ import {
   parcelsOf,
   stepParcels,
   tellBuyer,
-  tellSellers,
-  type Order,
-  type Parcel,
 } from '../order'
 import { receiverOf, tellNewTotal } from '../prepare'
-import { refundItems, restock } from '../refund'
+import { endParcels } from '../refund'
 import { piecesOut, returnStock, takeStock } from '../stock'
 import { noteWords } from './search'
 
@@ -63,29 +61,37 @@ export async function stepSale(
  * the buyer does so is no business of the seller's. Goods that left unpaid are in stock again only if they
  * came back.
  */
-export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, goodsBack: boolean) {
+export async function closeAlbumOrder(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  goodsBack: boolean,
+  seen?: string,
+) {
   const order = await lockedOrder(db, orderId)
   const parcels = await parcelsOf(db, orderId)
   const bought = order.buyerId === caller.userId
   if (order.side !== 'album' || !(bought || order.sellerId === caller.userId)) refuse('订单不存在')
+  checkSeen(order.status, seen, albumStates)
   const owed = parcels.some(({ state, deliveryTime }) => isOwed(state, deliveryTime))
   if (owed && order.sellerId !== caller.userId) refuse('商品已发出，请联系卖家关闭订单')
   if (bought && isOpenTo(order, 'putAway')) {
     await db.update(shopOrder).set({ hiddenForBuyer: true }).where(eq(shopOrder.id, orderId))
     return
   }
-  if (bought && order.offline && order.byBuyer && isOpenTo(order, 'callOff'))
-    return callOffByBuyer(db, order, '买家已取消订单')
-  const step = bought ? 'closeByBuyer' : 'closeBySeller'
-  const over = parcels.some(({ closeTime }) => closeTime) ? {} : { closeTime: now() }
-  await stepParcels(db, order, parcels, step, over)
-  const unpaid = isIn(order.status, 'unpaid')
-  if (unpaid && (goodsBack || !owed)) await restock(db, order, await itemsOf(db, orderId))
-  await followParcels(db, order)
-  // Whoever clears away what is over has nothing to tell.
-  if (!unpaid) return
-  if (bought) await tellSellers(db, order, '买家已取消订单')
-  else await tellBuyer(db, order, parcels[0]!, '商家已关闭订单')
+  if (bought) {
+    // What a seller has noted as paid on a bill is the seller's.
+    if (!(order.offline && order.byBuyer)) checkOrder(order, 'closeByBuyer')
+    return cancelByBuyer(db, order)
+  }
+  const [parcel] = parcels
+  if (!isIn(order.status, 'unpaid')) {
+    // Whoever clears away what is over has nothing to tell.
+    await stepParcels(db, order, parcels, 'closeBySeller')
+    return followParcels(db, order)
+  }
+  await endParcels(db, order, parcels, { by: 'seller', goodsBack: goodsBack || !owed })
+  await tellBuyer(db, order, parcel!, '商家已关闭订单')
 }
 
 /** Buyers of an earlier version closed what they had received for its seller as well. */
@@ -98,21 +104,14 @@ export const reopenSales = (db: Db) =>
     update ${shopOrder} set status = 'done', hidden_for_buyer = true
     from sold where id = sold.order_id`)
 
-/** Gives back what wasn't before, tells the buyer why, and answers how much it was. */
-export async function refundAll(db: Db, order: Order, parcel: Parcel, why: string) {
-  const items = (await itemsOf(db, order.id)).filter(({ restocked }) => !restocked)
-  const { cents, said } = await refundItems(db, order, parcel, items)
-  await followParcels(db, order)
-  await tellBuyer(db, order, parcel, said ? `${why}，${said}` : why)
-  return cents
-}
-
 /** Gives all back before anything was sent. False: the seller's balance is short, nothing changed. */
 export async function refundSale(db: Db, caller: Caller, orderId: string) {
   const { order, parcel } = await ofSeller(db, caller, orderId)
   checkOrder(order, 'refund')
   try {
-    await refundAll(db, order, parcel, '商家已退款')
+    const [ended] = await endParcels(db, order, [parcel], { by: 'seller' })
+    const title = order.offline ? '商家已退款' : `商家已退款，${ended!.said}`
+    await tellBuyer(db, order, parcel, title)
   } catch (error) {
     if (error instanceof ShortWallet) return false
     throw error
@@ -127,10 +126,7 @@ interface OrderedSize {
   sizeType?: string
 }
 
-/**
- * More or fewer of one size; none takes it off. A price for the whole order was one for what it held
- * before, so it goes with that.
- */
+/** More or fewer of one size; none takes it off. */
 export async function changeQuantity(
   db: Db,
   caller: Caller,
@@ -160,7 +156,7 @@ export async function changeQuantity(
     : await freightFromAlbum(db, parcel.supplierId, order.provinceId, left)
   await stepParcels(db, order, [parcel], 'changePrice', {
     goods,
-    newPrice: null,
+    newPrice: agreedFor(parcel, goods),
     freight: freight ?? parcel.freight,
   })
   const owed = isOwed(parcel.state, parcel.deliveryTime)
@@ -210,7 +206,8 @@ export async function changeDelivery(
     'changeAddress',
     charged ? { freight, freightFixed: true } : {},
   )
-  const names = namesOfRegion(to.provinceId, to.cityId, to.regionId)
+  // A typed address has its own province in it.
+  const names = to.cityId ? namesOfRegion(to.provinceId, to.cityId, to.regionId) : []
   const receivingAddress = names.length
     ? `${names.join('')} ${address.trim()}`
     : to.receivingAddress

@@ -218,16 +218,17 @@ export async function traceOfOrder(db: Db, caller: Caller, orderId: string) {
 
 export async function deliveryOf(db: Db, caller: Caller, orderId: string): Promise<AlbumDelivery> {
   const { order } = await ofParty(db, caller, orderId)
-  const names = namesOfRegion(order.provinceId, order.cityId, order.regionId)
+  const { provinceId, cityId, regionId } = order
+  const names = cityId ? namesOfRegion(provinceId, cityId, regionId) : []
   return {
     shipperName: order.shipperName,
     shipperPhone: order.shipperPhone,
     receivingId: order.receivingId,
     receivingName: order.receivingName,
     receivingPhone: order.receivingPhone,
-    province: order.provinceId,
-    city: order.cityId,
-    region: order.regionId,
+    province: provinceId,
+    city: cityId,
+    region: regionId,
     address: names.join(' '),
     receivingAddress: order.street || order.receivingAddress,
     freight: yuan(order.freight),

@@ -1,15 +1,15 @@
 import { and, eq } from 'drizzle-orm'
 import { afterEach, expect, test } from 'vitest'
-import { faultsInBooks } from '../../../../tests/books'
-import type { Person } from '../../../../tests/people'
-import { testServer } from '../../../../tests/server'
-import { orderFromAlbum } from '../../../../tests/trading'
+import { faultsInBooks } from '../../../tests/books'
+import type { Person } from '../../../tests/people'
+import { testServer } from '../../../tests/server'
+import { askForMoney, billed, orderFromAlbum, ordered, payFromWallet } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { notice, sku } = await import('../../../db/schema')
-const { balanceOf } = await import('../../wallet/wallet')
-const { moneyOnItsWay } = await import('../../wallet/shares')
-const { dayText, now } = await import('../../../clock')
+const { notice, sku } = await import('../../db/schema')
+const { balanceOf } = await import('../wallet/wallet')
+const { moneyOnItsWay } = await import('../wallet/shares')
+const { dayText, now } = await import('../../clock')
 
 const day = 24 * 3600_000
 const rich = { canSpend: 1000 }
@@ -81,4 +81,49 @@ test('an order that was sent, or whose money the seller collected, is left alone
     '订单超时未确认，已自动确认收货',
   ])
   expect(await toldOf(seller, collected)).toEqual(['您有新订单，买家选择线下支付'])
+})
+
+test('a seller of the mall who always says no has to give the money back after 15 days', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const [refused, silent, patient] = [
+    await ordered(buyer, seller),
+    await ordered(buyer, seller),
+    await ordered(buyer, seller),
+  ]
+  for (const orderId of [refused, silent, patient]) await payFromWallet(buyer, orderId)
+  const refuse = async (orderId: string) => {
+    const { id: afterSaleId } = await askForMoney(buyer, orderId)
+    const answer = { afterSaleId, type: '2', examineRemark: '马上发货' } as const
+    return (await seller.post('/api/afterSaleApi/reviewAfterSalesApplication', answer)).msg
+  }
+  await pass(14)
+  expect(await refuse(refused)).toBe('操作成功')
+  const { id: afterSaleId } = await askForMoney(buyer, patient)
+  await buyer.post('/api/afterSaleApi/cancelAfterSale', { afterSaleId })
+  await pass(1.1)
+  expect(await refuse(refused)).toBe('付款后已超过15天未发货，不能再驳回退款')
+  await pass(2.1)
+  expect(await balanceOf(db, buyer.id)).toBe(100000 - 2 * 15900)
+  await pass(13)
+  expect(await balanceOf(db, buyer.id)).toBe(100000 - 15900)
+  expect((await toldOf(buyer, silent)).at(-1)).toBe('商家超时未发货，￥159已原路退回')
+  await pass(14)
+  expect(await balanceOf(db, buyer.id)).toBe(100000)
+})
+
+test('goods that their buyer came for are received, however they were paid', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  const pickup = { buyId: buyer.id, deliveryMethod: '3' } as const
+  const { orderId: inApp } = await billed(seller, undefined, pickup)
+  await payFromWallet(buyer, inApp)
+  const { orderId: outside } = await billed(seller, undefined, { ...pickup, isPay: 1 })
+  await pass(3.1)
+  const end = dayText(new Date(+now() + 11.9 * day))
+  for (const person of [seller, buyer])
+    expect((await toldOf(person, outside)).at(-1)).toBe(
+      `订单为自提，将于${end}自动确认收货，如有问题请联系对方`,
+    )
+  await pass(12)
+  expect([await stateOf(buyer, inApp), await stateOf(buyer, outside)]).toEqual(['5', '5'])
+  expect([await balanceOf(db, seller.id), await stockOf(seller)]).toEqual([19800, 1])
 })

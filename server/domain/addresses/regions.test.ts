@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { provinceAt, provinceNames } from './regions'
+
+test.each([
+  ['浙江', '浙江'],
+  ['广西壮族自治区南宁市', '广西'],
+  [' 广州市天河区1号', '广东'],
+  ['深圳南山科技园', '广东'],
+  ['义乌国际商贸城三区', '浙江'],
+  ['北京朝阳区建国路8号', '北京'],
+  // Two provinces have a district of that name, and neither is where the city 朝阳 lies.
+  ['朝阳区建国路8号', undefined],
+  ['朝阳市双塔区', '辽宁'],
+  // A town of Qinghai, which begins like a province.
+  ['海南藏族自治州共和县', '青海'],
+  ['河北区光复道1号', undefined],
+  ['中山北路12号', undefined],
+  ['华东', undefined],
+  ['', undefined],
+])('"%s" lies in %s', (address, province) => {
+  expect(provinceNames.get(provinceAt(address) ?? '')).toBe(province)
+})

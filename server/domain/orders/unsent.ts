@@ -1,0 +1,65 @@
+import { and, eq, isNotNull, lt, or } from 'drizzle-orm'
+import { yuan } from '@contract/rules/money'
+import { isIn, orderStages, statesIn } from '@contract/rules/orderStages'
+import { dayText, now } from '../../clock'
+import type { Db } from '../../db/connection'
+import { isOneOf } from '../../db/lists'
+import { orderParcel } from '../../db/schema'
+import { eachOrder, itemsOf, notifyOf, parcelsOf, type Order, type Parcel } from './order'
+import { endParcels, outsideOf } from './refund'
+import { receive } from './ship'
+import { isFetched, nextReminder } from './timeToSend'
+
+/** Ends the time of parcels that nobody has sent: fetched goods are received, all others paid back or closed. */
+async function endTime(db: Db, order: Order, parcel: Parcel, tell: Tell) {
+  if (isFetched(order)) {
+    await receive(db, order, [parcel], 'fetch')
+    return tell('订单超时未确认，已自动确认收货')
+  }
+  const [ended] = await endParcels(db, order, [parcel], { by: 'server', reason: '超时未发货' })
+  const { cents, said } = ended!
+  return order.offline
+    ? tell(`订单超时未发货，已自动关闭，${said}`)
+    : tell(`商家超时未发货，${said}`, `订单超时未发货，￥${yuan(cents)}已自动退款给买家`)
+}
+
+/** Says to both when the time ends; who sells by the app hears it alone. */
+async function remind(db: Db, order: Order, parcel: Parcel, refundTime: Date, tell: Tell) {
+  const remindTime = nextReminder(refundTime)
+  await db.update(orderParcel).set({ remindTime }).where(eq(orderParcel.id, parcel.id))
+  const end = dayText(refundTime)
+  if (isFetched(order)) return tell(`订单为自提，将于${end}自动确认收货，如有问题请联系对方`)
+  return order.offline
+    ? tell(`订单未发货，将于${end}自动关闭，${outsideOf(parcel, await itemsOf(db, order.id))}`)
+    : tell('', `订单尚未发货，请在${end}前发货，逾期将自动退款给买家`)
+}
+
+type Tell = (buyer: string, seller?: string) => Promise<void>
+
+/** Nobody waits for ever for what was paid and isn't sent, and no seller keeps its money. */
+export async function endUnsent(db: Db) {
+  const due = await db
+    .selectDistinct({ id: orderParcel.orderId })
+    .from(orderParcel)
+    .where(
+      and(
+        isOneOf(orderParcel.state, statesIn(orderStages, 'unsent')),
+        isNotNull(orderParcel.refundTime),
+        or(lt(orderParcel.refundTime, now()), lt(orderParcel.remindTime, now())),
+      ),
+    )
+    .limit(500)
+  await eachOrder(db, due, async (tx, order) => {
+    for (const parcel of await parcelsOf(tx, order.id)) {
+      const { state, refundTime, remindTime } = parcel
+      if (!refundTime || !isIn(state, 'unsent')) continue
+      const items = await itemsOf(tx, order.id)
+      const tell: Tell = async (buyer, seller = buyer) => {
+        if (buyer) await notifyOf(tx, order, items, parcel, order.buyerId, buyer)
+        await notifyOf(tx, order, items, parcel, parcel.supplierId, seller)
+      }
+      if (refundTime <= now()) await endTime(tx, order, parcel, tell)
+      else if (remindTime && remindTime <= now()) await remind(tx, order, parcel, refundTime, tell)
+    }
+  })
+}
