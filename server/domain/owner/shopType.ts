@@ -7,9 +7,9 @@ import { wordOf } from '@contract/rules/steps'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { orderParcel, product } from '../../db/schema'
+import { account, orderParcel, product } from '../../db/schema'
 import { askFirst, refuse } from '../../refusal'
-import { changeAccount, lockedPerson } from '../accounts/accounts'
+import { lockedPerson } from '../accounts/accounts'
 import { become } from '../accounts/becoming'
 import { deleteProducts } from '../products/shelf'
 import { takeOut } from '../spaces/goods'
@@ -18,8 +18,8 @@ import { settleAhead } from '../wallet/settling'
 
 /**
  * Turns a shop with products of its own into a partner's, or back. What it lists goes, from its spaces
- * too; partnerships stay, and the goods money that it keeps with others, but nobody stays an expert. The way
- * back is never closed by money. False: there are orders that nobody has ended yet.
+ * too, and it sells for nobody any more; the goods money that it keeps with others stays. The way back is never
+ * closed by money. False: there are orders that nobody has ended yet.
  */
 export async function switchShopType(
   db: Db,
@@ -87,12 +87,11 @@ export async function chooseShopType(
   { accountType, shopType }: { accountType: string; shopType?: ShopTypeCode },
 ) {
   const { kind } = await lockedPerson(db, caller.userId)
+  await db.update(account).set({ accountType }).where(eq(account.id, caller.userId))
   // Nothing else would ever open the shop of somebody who chose neither.
   if (kind === 'buyer')
-    await become(db, caller.userId, wordOf(shopTypes, shopType ?? '') ?? 'seller')
-  const changes =
-    kind !== 'buyer' && shopType && may(kind, 'resell') !== (shopType === shopTypes.partner)
+    return become(db, caller.userId, wordOf(shopTypes, shopType ?? '') ?? 'seller')
+  const changes = shopType && may(kind, 'resell') !== (shopType === shopTypes.partner)
   if (changes && !(await switchShopType(db, caller, shopType)))
     refuse('您的商城仍有未完成的订单，请完成订单后再试。')
-  await changeAccount(db, caller.userId, { accountType })
 }

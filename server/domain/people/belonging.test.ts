@@ -197,7 +197,8 @@ test('who sees, changes and gets what follows all that becomes of somebody', asy
       'is taken on again',
       'ben',
       () => life.isHired('ben'),
-      { company: '159', changes: true, team: ['春装'] },
+      // The company kept those to whom they had sold for it.
+      { company: '159', changes: true, team: ['春装'], customers: 1, visitors: 1 },
     ],
     ['is removed from the team', 'anna', () => life.isRemoved('anna'), { team: false }],
     ['finds it empty', 'ben', () => {}, { team: [] }],
