@@ -191,7 +191,6 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       partnerPrice: ofCompany ? variant.partnerPrice : null,
       id: newId(),
       productId: copy.id,
-      twinId: null,
     }))
     await db.insert(sku).values(copied.map((variant) => ({ ...variant, stock: 0 })))
     await joinPieces(db, idsOf(copied))
