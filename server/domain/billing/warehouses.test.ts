@@ -101,7 +101,7 @@ test('bills for all places move them too, and one that was chosen gives first', 
 
 test('a stock that is typed anew keeps no more in the warehouses than there is', async () => {
   const { head, skuId } = await withWarehouses()
-  const [{ id }] = head.products as [{ id: string }]
+  const { id } = head.products[0]!
   async function type(skuStock: number) {
     const { data } = await head.get('/api/shoppingMall/jumpEditProduct', { shopProductId: id })
     const { color, size, skuStock: loadedStock } = data.skuStockList2[0]!.list[0]!
