@@ -9,6 +9,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { deleteOrder } from './deleteOrder'
 import { readOwnScreen } from './ownOrderScreen'
 import { shareOrder } from './shareOrder'
+import { useOtherAddress } from './useOtherAddress'
 import { useOrderDetail } from './useOrderDetail'
 import { readBoughtOrder, type OrderItem, type OrderParcel } from './reads'
 
@@ -47,14 +48,13 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     return true
   })
 
+  const changeAddress = useOtherAddress()
   function act(action: OrderAction) {
     const order = detail.order
     if (!order) return
-    const { receivingAddress: address } = order
     const actions: Partial<Record<OrderAction, () => unknown>> = {
       pay: () => openScreen('pages/shopMall/order/index', { id: orderId }),
-      changeAddress: () =>
-        openScreen('pages/shopMall/order/changeAddress', { id: orderId, address }),
+      changeAddress: () => changeAddress(order),
       receive,
       delete: remove,
       contact: () => detail.contact.open(order.sellerId),
