@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test'
+import { expect, type Page, type Request } from '@playwright/test'
 import { screenAddress } from '@/shell/address'
 import type { SavedScreen } from '@/shell/stack'
 import { test } from './journey'
@@ -23,36 +23,54 @@ const linesOn = async (page: Page) =>
 async function untilShown(page: Page, lines: string[], what: string) {
   const said = new Set<string>()
   const reload = top(page).getByText('重新加载')
-  await expect(async () => {
-    const now = await linesOn(page)
+  let now: string[] = []
+  const end = Date.now() + 8000
+  while (now.join() !== lines.join() && Date.now() < end) {
+    now = await linesOn(page)
     for (const line of now) if (nothingThere.test(line) && !lines.includes(line)) said.add(line)
-    if (await reload.isVisible()) await reload.first().click({ timeout: 500 })
-    expect(now, what).toEqual(lines)
-  }).toPass({ intervals: [50], timeout: 8000 })
+    if (await reload.first().isVisible())
+      await reload
+        .first()
+        .click({ timeout: 500 })
+        .catch(() => {})
+    await page.waitForTimeout(50)
+  }
+  if (now.join() !== lines.join()) said.add(`stays at ${now.join(' ')}`)
   return [...said].map((line) => `${what}: ${line}`)
 }
 
 /** Each reading of these screens is late once, and lost once. */
 async function losing(page: Page, visits: Visit[]) {
   const asked = new Set<string>()
+  const waiting = new Set<Request>()
   page.on('request', (request) => {
     const [, operation] = /\/api\/([\w/]+)/.exec(request.url()) ?? []
-    if (operation) asked.add(operation)
+    if (!operation) return
+    asked.add(operation)
+    waiting.add(request)
   })
+  page.on('requestfinished', (request) => waiting.delete(request))
+  page.on('requestfailed', (request) => waiting.delete(request))
   const open = (visit: Visit) => page.goto(screenAddress({ ...visit, shop: '' }))
-  const shown = async (visit: Visit) => {
-    await open(visit)
-    await page.waitForLoadState('networkidle')
-    return linesOn(page)
-  }
   // The readings that come with every screen.
-  await shown({ path: 'pages/login/about', query: {} })
+  await open({ path: 'pages/login/about', query: {} })
+  await page.waitForLoadState('networkidle')
   const common = new Set(asked)
   const said: string[] = []
   for (const visit of visits) {
     asked.clear()
-    const lines = await shown(visit)
-    const readings = [...asked].filter((operation) => !common.has(operation))
+    await open(visit)
+    const own = () => [...asked].filter((operation) => !common.has(operation))
+    let lines: string[] = []
+    const isDone = async () => {
+      const before = lines.join()
+      lines = await linesOn(page)
+      return !!own().length && !waiting.size && lines.join() === before
+    }
+    // Some readings follow from others.
+    for (let still = 0; still < 10; still = (await isDone()) ? still + 1 : 0)
+      await page.waitForTimeout(50)
+    const readings = own()
     await page.route('**/api/**', async (route) => {
       await new Promise((done) => setTimeout(done, 400 + Math.random() * 400))
       await route.continue().catch(() => {})
@@ -73,7 +91,7 @@ async function losing(page: Page, visits: Visit[]) {
 /** Orders in all the places from which their screens are opened. */
 async function makeWorld(origin: string) {
   const people = await peopleAt(origin)({
-    seller: { products: 2, posts: 2, canSpend: 500 },
+    seller: { products: 2, posts: 2, stock: 40, canSpend: 500 },
     partner: { partnerOf: ['seller'], canSpend: 50, goodsMoney: 500 },
     buyer: { canSpend: 3000, follows: ['seller'], coupon: { of: 'seller', amount: 20, from: 100 } },
   })
@@ -135,6 +153,8 @@ test('an answer that doesn’t come is never taken for “nothing there”', asy
     seller: [
       { path: 'pages/shopMall/order/ordersell', query: {} },
       { path: 'pages/shopMall/order/orderinfoSell', query: { id: sent } },
+      // By a card that the buyer has forwarded.
+      { path: 'pages/shopMall/order/orderinfo', query: { id: sent, forwarded: '1' } },
       { path: 'pages/shopMall/order/aftersale_supplier', query: {} },
       { path: 'pages/shopMall/order/aftersaleInfo_supplier', query: { id: caseId } },
       { path: 'pages/order/orderListMarket', query: {} },
