@@ -1,11 +1,10 @@
 import type { Takeovers } from './db/migrate'
-import { agreeOnFormerBills } from './domain/billing/formerBills'
+import { agreeOnFormerBills, followFormerCustomers } from './domain/billing/formerBills'
 import { takePostsAlong } from './domain/chat/members'
 import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome } from './domain/company/oldStaffSales'
 import { reopenSales } from './domain/orders/album/change'
 import { freeLeftSellers } from './domain/partners/above'
-import { endCustomers } from './domain/people/customers'
 import { emptyOldPlaces } from './domain/products/places'
 import { takeOffMutualDebts } from './domain/wallet/debts'
 
@@ -19,8 +18,8 @@ export const takeovers: Takeovers = {
   endFormerSeats,
   takePostsAlong: (db) => takePostsAlong(db),
   correctStaffIncome,
-  endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
   agreeOnFormerBills,
+  followFormerCustomers,
   takeOffMutualDebts,
 }

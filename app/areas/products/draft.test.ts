@@ -50,6 +50,9 @@ const stock = () =>
 
 test('what was typed for all is the price of each size without one of its own', () => {
   expect(prices()).toEqual(['S×1 120 99 ', 'M×1 120  ', 'S×6 120 88 '])
+  // On the way to 0.5.
+  setPriceForAll(post, 'wholesale', '0')
+  expect(prices()).toEqual(['S×1 120 0 ', 'M×1 120  ', 'S×6 120 88 '])
   setPriceForAll(post, 'wholesale', '90')
   expect(prices()).toEqual(['S×1 120 90 ', 'M×1 120 90 ', 'S×6 120 90 '])
   expect(hasNeededPrices(post)).toBe(true)

@@ -73,6 +73,8 @@ export interface ProductInfo {
   zhonglinag: string
   remark: string
 }
+/** Most goods are called by what their description begins with. */
+export const nameIn = (description: string) => description.trim().split('\n')[0]!.slice(0, 50)
 export const emptyInfo = (): ProductInfo => ({
   name: '',
   article_number: '',
@@ -105,9 +107,10 @@ export function setPrice({ sizePrices }: Priced, size: Size, kind: PriceKind, pr
   sizePrices[keyOf(size)] = { ...sizePrices[keyOf(size)], [kind]: price }
 }
 
-/** A price typed for all is that of every size, until a size gets its own. */
+/** A price typed for all is that of every size, until a size gets its own. A 0 is none: it may become 0.5 yet. */
 export function setPriceForAll(draft: Priced, kind: PriceKind, price: string) {
   draft.prices[kind] = price
+  if (price && !toCents(price)) return
   for (const [size, { [kind]: _, ...others }] of Object.entries(draft.sizePrices))
     draft.sizePrices[size] = others
 }

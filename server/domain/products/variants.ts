@@ -174,8 +174,8 @@ export async function saveVariants(
   const counts = variants.flatMap((variant) => {
     const count = { id: idOf.get(keyOf(variant))!, skuStock: variant.count }
     if (known.has(variant)) return { ...count, loadedStock: variant.loaded }
-    // The other side of the shop may have pieces of a new size already.
-    return variant.count ? count : []
+    // The other side of the shop may have pieces of a new size already; a copy lacks none that its source has sold.
+    return variant.count > 0 ? count : []
   })
   await setCounts(db, counts, async (changed) => {
     const ids = new Set(changed)
