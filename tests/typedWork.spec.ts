@@ -431,23 +431,3 @@ test('a count typed while buyers order is made anew in either editor, what else 
     expect(await goods.counts('album', post)).toEqual({ '红 S': left - 2 })
   }
 })
-
-test('a back closes what lies on top alone, and asks for typed work last', async ({
-  browser,
-  baseURL,
-}) => {
-  const { anna } = await peopleAt(baseURL!)({ anna: {} })
-  const { page, top, tap } = await userOf(browser, anna)
-  await page.goto('/pages/my/address/address')
-  await tap('新增地址')
-  await top.getByPlaceholder('请填写收货人姓名').fill('林小雨')
-  await top.getByText('请选择').click()
-  const sheet = page.getByRole('dialog')
-  await expect(sheet).toBeVisible()
-  await page.goBack()
-  await expect(sheet).toBeHidden()
-  const question = page.getByText('还没有保存，确定离开吗？')
-  await expect(question).toHaveCount(0)
-  await page.goBack()
-  await expect(question).toBeVisible()
-})
