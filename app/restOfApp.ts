@@ -1,4 +1,3 @@
-import '@/platform/formerTabs'
 import { keepNumbersClean } from '@/platform/numberFields'
 import AlbumTabBar from '@/areas/people/AlbumTabBar.vue'
 import { albumTabs } from '@/areas/people/tabs'

@@ -68,11 +68,6 @@ export const post = pgTable(
     images: jsonb().$type<string[]>().notNull(),
     /** The same pictures without the watermarks of this post; a copy has them as its source shows them. */
     originals: jsonb().$type<string[]>().notNull(),
-    /** An older version gave copies the bare pictures of their source as `originals`. */
-    mayKnowBare: boolean()
-      .notNull()
-      .default(true)
-      .$default(() => false),
     video: text().notNull().default(''),
     taskId: text().notNull().default(''),
     /** Ids of its categories. */

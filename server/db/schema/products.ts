@@ -110,8 +110,6 @@ export const sku = pgTable(
     partnerPrice: cents(),
     /** Of a post: an amount for each code of `postPrices`, 0 for none. */
     prices: cents().array(),
-    /** How the version before this one joined album and mall; see `pieces`. */
-    twinId: text(),
   },
   (t) => [uniqueIndex('sku_variant').on(t.productId, t.color, t.size, t.sizeType)],
 )

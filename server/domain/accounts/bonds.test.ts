@@ -383,7 +383,7 @@ const things = new Set(
   teamPostId labelId spaceId couponId pushId warehouseId billId customerId categoryId parentId provinceId
   cityId regionId receivingId openId unionId appId paymentId refundId transactionId transferId refId ofId
   sourceId wishId afterSaleId audienceId lastAudienceId fanGroupId followGroupId draftId
-  requestId taskId twinId piecesId threadId shownId regionUserId`.split(/\s+/),
+  requestId taskId piecesId threadId shownId regionUserId`.split(/\s+/),
 )
 
 test('whatever holds the ids of two people says how they part', () => {

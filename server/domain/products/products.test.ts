@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import type { ShelfCode } from '@contract/rules/shelf'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
 import { ask, type Person } from '../../../tests/people'
 import {
   category,
@@ -54,7 +55,7 @@ describe('the products of a shop', () => {
     await change(odd!.id, { name: '100%_棉' })
     await change(old!.id, { createTime: new Date(+now() - 8 * 24 * 3600_000), code: 'AB-7' })
     await db.update(sku).set({ size: '大码' }).where(eq(sku.id, big!.skus[0]!.id))
-    await db.update(sku).set({ stock: 0 }).where(eq(sku.productId, sold!.id))
+    await leaveStock(db, eq(sku.productId, sold!.id), 0)
     const groupId = newId()
     const categoryId = newId()
     const labelName = 'T恤,裤子 50%#1'
@@ -201,7 +202,7 @@ describe('a partner', () => {
       .update(product)
       .set({ marketPrice: 12000, partnerPrice: 9000 })
       .where(eq(product.id, id))
-    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, skus[0]!.id))
+    await leaveStock(db, eq(sku.id, skus[0]!.id), 1)
     const [row] = await list(buyer, partner)
     expect(row).toMatchObject({ name: 'supplier', sourceUserId: supplier.id, price: '120' })
     expect((await list(partner, supplier))[0]).toMatchObject({ commission: '30', isSync: '1' })

@@ -14,7 +14,7 @@ import {
   paymentWays,
   type PaymentWay,
 } from '../../providers/paymentWays'
-import { WrongSetting } from '../../providers/service'
+import { WrongSetting } from '../../environment'
 import { found, refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 
@@ -77,8 +77,7 @@ async function wishOf(db: Db, { userId, purpose, at = '' }: Asked) {
         sql`${state} <> 'paid' and ${payment.closedTime} is null`,
         eq(payment.userId, userId),
         eq(payment.purpose, purpose),
-        // The version before names none.
-        inArray(payment.at, ['', at]),
+        eq(payment.at, at),
         gt(createTime, ago(3 * hour)),
       ),
     )

@@ -4,6 +4,7 @@ import type { SentTo } from '@contract/api'
 import { replyCodes } from '@contract/reply'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
 import { buyFrom } from '../../../tests/sides'
 import { sku } from '../../db/schema'
 
@@ -41,10 +42,7 @@ const stockOf = (record: Awaited<ReturnType<typeof load>>) =>
 
 /** So many of the red ones haven't been sold. */
 const left = (id: string, size: string, stock: number) =>
-  db
-    .update(sku)
-    .set({ stock })
-    .where(and(eq(sku.productId, id), eq(sku.color, '红'), eq(sku.size, size)))
+  leaveStock(db, and(eq(sku.productId, id), eq(sku.color, '红'), eq(sku.size, size)), stock)
 
 test('a published product opens for editing as it was typed', async () => {
   const { seller } = await people({ seller: {} })

@@ -89,6 +89,11 @@ export function useCaseActions(place: Place) {
       if (await send(() => request.post(path, fields), '撤销成功')) return place.leave(one)
       await place.reload()
     },
+    async settle({ afterSaleId, returnPrice }) {
+      if (!(await ask(`已收到商家线下退还的${sumText(returnPrice)}？`))) return
+      await send(() => request.post('/api/afterSaleApi/confirmRefund', { afterSaleId }), '确认成功')
+      await place.reload()
+    },
     help: () => callPhone(config.supportPhone),
     share: (one) => shareCase(one, place.title),
     ...place.own,
