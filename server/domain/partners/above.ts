@@ -41,7 +41,9 @@ const ends = {
  */
 async function freeSellers(db: Db, userId: string, end: keyof typeof ends) {
   const { title, why } = ends[end]
-  const { name } = await readAccount(db, userId)
+  const { name, phone } = await readAccount(db, userId)
+  // Nobody knows it by the name that an erased account has.
+  const shopName = phone === erasedPhone(userId) ? '您代理的店铺' : name
   const partners = db
     .select({ id: partnership.partnerId })
     .from(partnership)
@@ -57,7 +59,7 @@ async function freeSellers(db: Db, userId: string, end: keyof typeof ends) {
     if (!stays) await changeAccount(db, id, isExpert ? buys : await shopAbove(db, id, userId))
     await notify(db, id, 'news', title, {
       aboutId: userId,
-      message: `${name}${why}，其商品已从您的商城下架${stays ? '' : '，您可以加入其他店铺'}`,
+      message: `${shopName}${why}，其商品已从您的商城下架${stays ? '' : '，您可以加入其他店铺'}`,
     })
   }
   if (end === 'account') await db.delete(expert).where(eq(expert.shopId, userId))
