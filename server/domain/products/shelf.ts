@@ -8,6 +8,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import {
+  account,
   favourite,
   libraryColor,
   librarySize,
@@ -21,11 +22,13 @@ import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { sellsFor } from '../people/belonging'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
 import { refreshListings } from './listings'
 import { joinPieces } from './pieces'
 import { moveStock } from './stock'
+import { writeSizes } from './variants'
 
 const ownAmong = (caller: Caller, ids: string[]) =>
   and(inArray(product.id, ids), eq(product.ownerId, caller.shopId), isNull(product.deletedTime))
@@ -40,7 +43,7 @@ function refuseMissing(rows: { id: string }[], ids: string[]) {
 export async function shelve(db: Db, caller: Caller, ids: string[], state: ShelfCode) {
   const rows = await db
     .update(product)
-    .set({ state, pinnedTime: state === shelfStates.pinned ? now() : null })
+    .set({ state, pinnedTime: now() })
     .where(ownAmong(caller, ids))
     .returning({ id: product.id })
   refuseMissing(rows, ids)
@@ -122,10 +125,12 @@ export async function noteSold(db: Db, ids: string[]) {
  * that belong to a company sell for it without asking.
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
-  const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
+  const { content } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
   if (!content.state) refuse('该商品未在店铺上架')
   const forCompany = may(caller.kind, 'resell') && caller.upperId === content.ownerId
-  if (!dealings.partner && !forCompany) refuse('您还不是该店铺的合伙人')
+  // A partner's prices alone don't say so: money that is left there opens them too.
+  const partners = and(eq(account.id, caller.userId), sellsFor(content.ownerId, caller.userId))
+  if (!forCompany && !(await db.$count(account, partners))) refuse('您还不是该店铺的合伙人')
   const added = await db
     .insert(product)
     .values({
@@ -151,7 +156,7 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
   const copies: { id: string }[] = []
   for (const id of ids) {
     const { listed, content, variants } = found(products.get(id), '商品已下架')
-    const ofCompany = listed.ownerId === caller.upperId
+    const ofCompany = caller.kind === 'store' && listed.ownerId === caller.companyId
     const isOffer = readPriceType(content.priceType) === 'offer'
     const offered = caller.kind === 'seller' && isOffer && variants.every(({ paid }) => paid)
     if (listed.ownerId === caller.shopId || !(ofCompany || offered))
@@ -171,7 +176,6 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         // Only a company can let visitors see a hidden price.
         hide: false,
         sold: false,
-        pinnedTime: null,
         ranking: null,
         jurisdiction: audiences.everybody,
         people: [],
@@ -188,7 +192,10 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       id: newId(),
       productId: copy.id,
     }))
-    await db.insert(sku).values(copied.map((variant) => ({ ...variant, stock: 0 })))
+    await writeSizes(
+      db,
+      copied.map((variant) => ({ ...variant, stock: 0 })),
+    )
     await joinPieces(db, idsOf(copied))
     await learnVariants(db, caller.shopId, copied)
     const pieces = copied.map((variant) => ({
