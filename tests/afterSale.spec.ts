@@ -125,6 +125,11 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   await askForMoney(a, orderId)
   expect((await ship(b, orderId)).msg).toBe('有商品正在申请退款，请先处理')
 
+  // One tap gives nothing back.
+  await seller.tap('审核通过')
+  await expect(seller.page.getByText('退款￥318.00将原路退回买家')).toBeVisible()
+  await seller.page.getByRole('button', { name: '取消', exact: true }).click()
+  await expect(seller.page.getByRole('alertdialog')).toHaveCount(0)
   await seller.tap('驳回')
   const confirm = seller.page.getByRole('button', { name: '确定', exact: true })
   await confirm.click()
