@@ -69,7 +69,8 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await supplier.tap('审核通过')
   await expect(supplier.top.getByRole('heading', { name: '待买家寄回' })).toBeVisible()
 
-  await buyer.tap('售后中')
+  await expect(buyer.top.getByText('退货中：待买家寄回')).toBeVisible()
+  await buyer.tap('去处理')
   await expect(buyer.top.getByText(/文三路1号/)).toBeVisible()
   await buyer.tap('确认提交')
   await expect(buyer.page.getByText('请选择物流公司')).toBeVisible()

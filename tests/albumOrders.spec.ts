@@ -180,12 +180,11 @@ test('who wants an order again finds in the cart what is left of it', async ({
     卖家: { posts: 2 },
     买家: { canSpend: 1000, address: true },
   })
-  const [gone, there] = people.卖家.posts as [{ id: string }, { id: string }]
-  const sizes = [gone, there].map(({ id: productId }) => ({ productId, color: '红', size: 'M' }))
-  const list = sizes.map((size) => ({ ...size, num: 1, price: '99' }))
+  const ids = people.卖家.posts.map(({ id }) => id)
+  const list = ids.map((productId) => ({ productId, color: '红', size: 'M', num: 1, price: '99' }))
   await people.卖家.postJson('/api/orderApi/addOrderProductSku', { list })
   const { data } = await writeBill(people.卖家, { buyId: people.买家.id })
-  await people.卖家.post('/api/productAlbumApi/updateAlbumState', { id: gone.id, state: '0' })
+  await people.卖家.post('/api/productAlbumApi/updateAlbumState', { id: ids[0]!, state: '0' })
   const { page, top } = await userOf(browser, people.买家)
   await page.goto(`/pages/order/order?id=${data.orderId}`)
   await expect(page.getByText('红 M 已售完或下架')).toBeVisible()
