@@ -190,7 +190,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const isHandedOver = await haveLeft(db, parcels)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
-  const rules = await staffRules(db, parcels)
+  const rules = await staffRules(db, items, parcels)
   const written: { id: string; paid: number; commission: number }[] = []
   const lines = parcels.flatMap((parcel): Line[] => {
     const contents = items.filter(({ parcelId }) => parcelId === parcel.id)
@@ -199,7 +199,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     const goods = contents.map((item, n) => lineOf(parcel, item, money[n]!))
     // The freight is for the courier: nobody earns on it.
     const freight = lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 })
-    return [...creditStaff(rules.get(parcel.staffId), goods), freight]
+    return [...creditStaff(rules, goods), freight]
   })
   await writePaid(db, { lines: JSON.stringify(written) })
   const shared = await creditExperts(db, order, items, sources, lines)
@@ -262,22 +262,31 @@ async function tellExperts(db: Db, order: Order, items: Item[], parcel: Parcel, 
   }
 }
 
-/** The terms of the staff through whom these parcels were ordered on the mall. */
-async function staffRules(db: Db, parcels: Parcel[]) {
-  const staffIds = parcels.flatMap(({ staffId, side }) => (side === 'mall' && staffId) || [])
+/** The terms of the staff who sold these on the mall. */
+async function staffRules(db: Db, items: Item[], parcels: Parcel[]) {
+  const staffIds = parcels
+    .filter(({ side }) => side === 'mall')
+    .flatMap((parcel) => [parcel.staffId, ...items.map((item) => item.staffId ?? '')])
+    .filter(Boolean)
   const rows = staffIds.length
     ? await db.select().from(staffMember).where(inArray(staffMember.userId, staffIds))
     : []
   return new Map(rows.map((row) => [row.userId, row]))
 }
 
-function creditStaff(rule: StaffRule | undefined, lines: Line[]): Line[] {
-  if (!rule) return lines
-  const earned = staffEarnings(
-    rule,
-    lines.map(({ parts, pieces = 0 }) => ({ pieces, paid: sum(parts, ({ cents }) => cents) })),
-  )
-  return lines.map((line, n) => ({ ...line, staffEarnings: earned[n]! }))
+/** Each of the staff earns on what was sold through the own shop. */
+function creditStaff(rules: Map<string, StaffRule>, lines: Line[]): Line[] {
+  const sellers = [...new Set(lines.map(({ staffId = '' }) => staffId))]
+  return sellers.flatMap((id) => {
+    const sold = lines.filter(({ staffId = '' }) => staffId === id)
+    const rule = rules.get(id)
+    if (!rule) return sold
+    const earned = staffEarnings(
+      rule,
+      sold.map(({ parts, pieces = 0 }) => ({ pieces, paid: sum(parts, ({ cents }) => cents) })),
+    )
+    return sold.map((line, n) => ({ ...line, staffEarnings: earned[n]! }))
+  })
 }
 
 /**
@@ -329,7 +338,7 @@ function lineOf(
     parcelId,
     itemId: item?.id ?? '',
     supplierId,
-    staffId,
+    staffId: item?.staffId ?? staffId,
     distributorId,
     side,
     pieces: item ? item.num * item.pieces : 0,
