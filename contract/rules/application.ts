@@ -34,9 +34,12 @@ export type PaperState = keyof typeof paperStates
 
 /** To sell for a shop is paid for first, unless both settle that themselves; with the codes of the wire. */
 export const partnerStates = { unpaid: '0', ...applicationStates } as const
-export type PartnerState = keyof typeof partnerStates
+/** A partnership that has ended stays as a record, and is no application any more. */
+export type PartnerState = keyof typeof partnerStates | 'ended'
 
 export const partnerSteps = {
   apply: { by: ['server'], from: ['unpaid'], to: 'asked' },
   ...applicationSteps,
+  /** One of the two has given up the account, or what they sold until then. */
+  end: { by: ['server'], from: ['granted'], to: 'ended' },
 } as const satisfies StepTable<PartnerState>

@@ -1,5 +1,5 @@
 import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
-import { staffEarnings, type StaffRule } from '@contract/rules/company'
+import { staffEarnings } from '@contract/rules/company'
 import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
 import { allocate, paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
@@ -190,7 +190,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const isHandedOver = await haveLeft(db, parcels)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
-  const rules = await staffRules(db, items, parcels)
+  const terms = await staffTerms(db, items, parcels)
   const written: { id: string; paid: number; commission: number }[] = []
   const lines = parcels.flatMap((parcel): Line[] => {
     const contents = items.filter(({ parcelId }) => parcelId === parcel.id)
@@ -199,7 +199,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     const goods = contents.map((item, n) => lineOf(parcel, item, money[n]!))
     // The freight is for the courier: nobody earns on it.
     const freight = lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 })
-    return [...creditStaff(rules, goods), freight]
+    return [...creditStaff(terms, goods), freight]
   })
   await writePaid(db, { lines: JSON.stringify(written) })
   const shared = await creditExperts(db, order, items, sources, lines)
@@ -262,27 +262,26 @@ async function tellExperts(db: Db, order: Order, items: Item[], parcel: Parcel, 
   }
 }
 
-/** The terms of the staff who sold these on the mall. */
-async function staffRules(db: Db, items: Item[], parcels: Parcel[]) {
+/** The terms on which companies employ whoever sold these on the mall. */
+async function staffTerms(db: Db, items: Item[], parcels: Parcel[]) {
   const staffIds = parcels
     .filter(({ side }) => side === 'mall')
     .flatMap((parcel) => [parcel.staffId, ...items.map((item) => item.staffId ?? '')])
     .filter(Boolean)
-  const rows = staffIds.length
-    ? await db.select().from(staffMember).where(inArray(staffMember.userId, staffIds))
+  return staffIds.length
+    ? db.select().from(staffMember).where(inArray(staffMember.userId, staffIds))
     : []
-  return new Map(rows.map((row) => [row.userId, row]))
 }
 
 /** Each of the staff earns on what was sold through the own shop. */
-function creditStaff(rules: Map<string, StaffRule>, lines: Line[]): Line[] {
+function creditStaff(terms: (typeof staffMember.$inferSelect)[], lines: Line[]): Line[] {
   const sellers = [...new Set(lines.map(({ staffId = '' }) => staffId))]
   return sellers.flatMap((id) => {
     const sold = lines.filter(({ staffId = '' }) => staffId === id)
-    const rule = rules.get(id)
-    if (!rule) return sold
+    const own = terms.find((one) => one.userId === id && one.companyId === sold[0]!.supplierId)
+    if (!own) return sold
     const earned = staffEarnings(
-      rule,
+      own,
       sold.map(({ parts, pieces = 0 }) => ({ pieces, paid: sum(parts, ({ cents }) => cents) })),
     )
     return sold.map((line, n) => ({ ...line, staffEarnings: earned[n]! }))

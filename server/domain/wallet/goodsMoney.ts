@@ -6,10 +6,11 @@ import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../../db/schema'
+import { account, balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { isPartnerOf } from '../people/belonging'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { newClaim } from './claims'
 import { transfer } from './ledger'
@@ -26,17 +27,12 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
     .from(orderParcel)
     .where(and(eq(orderParcel.orderId, orderId), isOneOf(orderParcel.state, mallSteps.pay.from)))
   if (!only || others.length || !['', partnerId].includes(only.distributorId)) return undefined
-  const [settled] = await db
-    .select()
-    .from(partnership)
-    .where(
-      and(
-        eq(partnership.partnerId, partnerId),
-        eq(partnership.supplierId, only.supplierId),
-        eq(partnership.state, 'granted'),
-      ),
-    )
-  return settled?.supplierId
+  const { supplierId } = only
+  const [pays] = await db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(eq(account.id, supplierId), isPartnerOf(supplierId, partnerId)))
+  return pays?.id
 }
 
 /** Sums of goods money or of the agency fee, with one supplier or with all of them. */

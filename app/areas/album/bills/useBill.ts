@@ -25,7 +25,7 @@ const goodsCents = (products: PendingBillProduct[]) =>
 export function useBill(copiedId: string | undefined) {
   const { isTop, replaceScreen } = useScreen()
   const buyer = useDraft<BillBuyer | undefined>('buyer', undefined)
-  /** The buyer of an earlier order, from which this bill was begun. */
+  /** The buyer of an earlier order, from which this bill was begun; null once it is for somebody else. */
   const copied = useDraft<BilledBuyer | null | undefined>('copied', undefined)
   const form = useDraft('form', emptyBill)
   /** The seller has typed the freight, so that no rule says it. */
