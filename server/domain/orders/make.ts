@@ -166,8 +166,8 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   // Everybody reads them in the order in which they were chosen.
   const items = chosen.map((one, n) => {
     const parcel = parcels.find(({ supplierId }) => supplierId === one.content.ownerId)!
-    const through = { expertId: ofItem(credited, n), staffId: ofItem(sellers, n) }
-    return { ...itemOf(one), orderId, parcelId: parcel.id, ...through }
+    const credit = { expertId: ofItem(credited, n), staffId: ofItem(sellers, n) }
+    return { ...itemOf(one), orderId, parcelId: parcel.id, ...credit }
   })
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
