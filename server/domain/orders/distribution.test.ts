@@ -133,6 +133,7 @@ test('while goods come back, partner and expert keep their commission, and the s
   const held = await Promise.all(
     [supplier, partner, expert, buyer].map(({ id }) => heldForReturns(db, id)),
   )
+  // Together that is what the buyer may ask back.
   expect(held).toEqual([31800 - 3900 - 1590, 3900, 1590, 0])
 })
 
