@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { paper, picture, pictures } from './fields'
+import { money, paper, picture, pictures } from './fields'
 
 test.each([
   ['/media/2027-01/ab12.jpg', true],
@@ -24,4 +24,16 @@ test.each([
   ['https://elsewhere.example/papers/ab12.jpg', undefined],
 ])('%s is kept as the paper %s', (address, kept) => {
   expect(paper().safeParse(address).data).toBe(kept)
+})
+
+test.each([
+  ['500.', 50000],
+  ['.5', 50],
+  ['12.50', 1250],
+  ['1.234', undefined],
+  ['.', undefined],
+  ['', undefined],
+  ['-1', undefined],
+])('%s is an amount of %s cents', (typed, cents) => {
+  expect(money.safeParse(typed).data).toBe(cents)
 })

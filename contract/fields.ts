@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { barePhone, isMobile } from './rules/mobile'
+import { toCents } from './rules/money'
 
 // Where a kind has no words of its own; zod's are English.
 z.config({ customError: () => '参数有误，请重试' })
@@ -95,10 +96,10 @@ export const degrees = converted<number, Scalar>(
 )
 
 /** An amount in yuan of at most two decimals, at least 0; whole cents inside. */
-export const money = converted<number, Scalar>((raw) => {
-  if (!/^\d{1,10}(\.\d{1,2}0*)?$/.test(raw)) return undefined
-  return Math.round(Number(raw) * 100)
-}, '请输入正确的金额')
+export const money = converted<number, Scalar>(
+  (raw) => (/^\d{0,10}(\.\d{0,2}0*)?$/.test(raw) ? toCents(raw) : undefined),
+  '请输入正确的金额',
+)
 
 /** An amount in a form that may be missing: 0 says that it was taken out, and "" does too. */
 export const price = converted<number, Scalar>((raw) => {

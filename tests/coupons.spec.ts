@@ -27,8 +27,11 @@ test('a shop sends a coupon to a phone, whose owner gives it to a friend', async
   await seller.tap('发放')
   await seller.page.getByLabel('发放给').fill(anna.phone)
   await seller.page.getByLabel('发放数量').fill('1')
-  await seller.page.getByRole('button', { name: '确定发放' }).click()
-  await seller.page.getByRole('button', { name: '微信好友' }).click()
+  // One sending, though its poster is kept as well.
+  for (const way of ['保存海报', '微信好友']) {
+    await seller.page.getByRole('button', { name: '确定发放' }).click()
+    await seller.page.getByRole('button', { name: way }).click()
+  }
   await expect(seller.page.getByText('分享到微信好友')).toBeVisible()
 
   const first = await userOf(browser, anna)
@@ -59,6 +62,7 @@ test('a shop sends a coupon to a phone, whose owner gives it to a friend', async
   await expect(first.top.getByText('已赠送')).toBeVisible()
   await seller.page.goto('/pages/shopMall/person/sendCoupon/history?type=2')
   await expect(seller.top.getByText(`${anna.phone} 已领取`)).toBeVisible()
+  await expect(seller.top.getByText(anna.phone)).toHaveCount(1)
 })
 
 test('a coupon that was taken back is for whoever has its new card', async ({

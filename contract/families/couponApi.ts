@@ -188,7 +188,7 @@ export const couponApi = {
   deletePushCouponById: post({ id }, undefined, manages),
   doGetShopPushCouponReceiveList: get(
     { pushId: id, ...paging },
-    answers<{ list: { phone: string; createTime: string }[] }>(),
+    answers<{ list: { id: string; phone: string; createTime: string }[] }>(),
   ),
 
   doGetBlindBoxSetByShopId: get({ shopId: mine }, answers<BlindBoxSetting>()),

@@ -81,6 +81,8 @@ test('a withdrawal is made once, paid out or given back, and the records agree',
   await moveWithdrawal(db, data!.id, 'refuse')
   await expect(moveWithdrawal(db, data!.id, 'refuse')).rejects.toThrow()
   expect((await walletOf(anna)).walletBalance).toBe('200')
+  const told = await anna.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
+  expect(told.data.list[0]).toMatchObject({ title: '提现未通过' })
   const [first] = made
   await moveWithdrawal(db, first!, 'begin')
   await moveWithdrawal(db, first!, 'payOut')

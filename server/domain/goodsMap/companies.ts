@@ -75,8 +75,10 @@ export async function openMapCompany(
   return { companyId, administratorId: await addAdministrator(db, companyId, administrator) }
 }
 
-export const renameCompany = (db: Db, companyId: string, name: string) =>
-  db.update(regionCompany).set({ name }).where(eq(regionCompany.id, companyId))
+export async function renameCompany(db: Db, companyId: string, typed: string) {
+  const name = typed.trim() || refuse('请输入公司名称')
+  await db.update(regionCompany).set({ name }).where(eq(regionCompany.id, companyId))
+}
 
 export const ranksOf = async (db: Db, companyId: string): Promise<RegionRank[]> =>
   (

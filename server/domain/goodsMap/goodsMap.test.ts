@@ -138,6 +138,40 @@ test('each right allows what it says, on the server too', async () => {
   expect(await namesOf(look)).toBe('请先登录控货系统')
 })
 
+test('an editor lets nobody in for longer than themselves, and takes no day from anybody', async () => {
+  const { admin, edit } = await people({ admin: { mapOf: '山田' }, edit: {} })
+  await add(admin, person(edit.phone, { jurisdiction: '2' }))
+  await add(admin, person('13800000021', { endTime: day(90) }))
+  await add(admin, person('13800000022', { endTime: day(9) }))
+  await add(admin, store('武林店'))
+  await signIn(edit)
+  const beyond = `授权时间不能超过您自己的期限（${day(30)}）`
+  const shorter = '您不能缩短已授权的时间'
+  const cases: [phone: string, start: number, end: number, msg: string][] = [
+    [edit.phone, 0, 29, '您不能修改自己的授权时间'],
+    [edit.phone, 0, 900, beyond],
+    ['13800000021', 0, 91, beyond],
+    ['13800000021', 0, 30, shorter],
+    ['13800000021', 1, 90, shorter],
+    ['13800000021', 0, 90, '操作成功'],
+    ['13800000022', 0, 8, shorter],
+    ['13800000022', 0, 30, '操作成功'],
+    ['13800000001', 1, 900, '操作成功'],
+  ]
+  const entries = [...(await entriesOf(admin, '1')), ...(await entriesOf(admin, '2'))]
+  for (const [phone, start, end, msg] of cases) {
+    const entry = entries.find((one) => one.phone === phone)!
+    const days = { startTime: day(start), endTime: day(end) }
+    const { id } = entry
+    expect((await edit.post('/api/regionUserApi/updateTime', { id, ...days })).msg).toBe(msg)
+    if (entry.type !== '2') continue
+    const form = { id, ...person(phone, { ...days, jurisdiction: entry.jurisdiction }) }
+    expect((await edit.post('/api/regionUserApi/updateRegionUser', form)).msg).toBe(msg)
+  }
+  expect(await add(edit, person('13800000023', { endTime: day(31) }))).toBe(beyond)
+  expect(await add(edit, person('13800000023'))).toBe('操作成功')
+})
+
 test('companies know nothing of each other, and a phone chooses among its own', async () => {
   const { one, other } = await people({ one: { mapOf: '甲' }, other: { mapOf: '乙' } })
   await add(one, store('甲店'))

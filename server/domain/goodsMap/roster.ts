@@ -10,7 +10,7 @@ import {
   type RankLetter,
 } from '@contract/rules/goodsMap'
 import { missing } from '@contract/rules/needs'
-import { now } from '../../clock'
+import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { holdsAll } from '../../db/lists'
 import { regionUser, session } from '../../db/schema'
@@ -145,13 +145,39 @@ function soundPeriod({ startTime = '', endTime = '' }: Partial<Period>): Period 
   return fault ? refuse(fault) : { startTime, endTime }
 }
 
+const endOf = ({ endTime }: Period) => endTime || 'for ever'
+
+/**
+ * Whoever may stop nobody neither does it by dates: they let others in for their own time at most, take no day
+ * away, and have no say in their own. What somebody was granted before may stay.
+ */
+function periodFor(
+  viewer: Viewer,
+  form: Pick<Form, 'type' | 'phone'> & Partial<Period>,
+  before?: Entry,
+) {
+  const period = soundPeriod(form)
+  if (maySettle(viewer, { kind: kindOf(form.type) })) return period
+  const staysTo = before?.phone === form.phone && endOf(period) === endOf(before)
+  if (endOf(period) > endOf(viewer) && !staysTo)
+    refuse(`授权时间不能超过您自己的期限（${viewer.endTime}）`)
+  if (!before) return period
+  const changes = period.startTime !== before.startTime || period.endTime !== before.endTime
+  if (changes && before.id === viewer.id) refuse('您不能修改自己的授权时间')
+  const today = dayText(now())
+  const isLater = period.startTime > today && period.startTime > before.startTime
+  if (endOf(before) >= today && (isLater || endOf(period) < endOf(before)))
+    refuse('您不能缩短已授权的时间')
+  return period
+}
+
 const fieldsOf = async (db: Db, viewer: Viewer, form: Form, before?: Entry) => ({
   name: form.name,
   phone: form.phone,
   ...(form.type === entryKinds.store
     ? await storeIn(viewer, form)
     : await personIn(db, viewer, form, before)),
-  ...soundPeriod(form),
+  ...periodFor(viewer, form, before),
 })
 
 export async function addEntry(db: Db, viewer: Viewer, form: Form) {
@@ -184,8 +210,10 @@ export async function changeImage(db: Db, viewer: Viewer, id: string, image: str
 }
 
 export async function changePeriod(db: Db, viewer: Viewer, id: string, period: Period) {
-  await entryOf(db, viewer, id)
-  await db.update(regionUser).set(soundPeriod(period)).where(eq(regionUser.id, id))
+  const before = await entryOf(db, viewer, id)
+  const type = before.kind === 'store' ? entryKinds.store : entryKinds.person
+  const granted = periodFor(viewer, { ...period, type, phone: before.phone }, before)
+  await db.update(regionUser).set(granted).where(eq(regionUser.id, id))
 }
 
 /** Whoever edits lets people in, but only who rules stops them, lets them go on or deletes them. */

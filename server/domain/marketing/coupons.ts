@@ -55,6 +55,7 @@ export async function usableCoupons(db: Db, userId: string, shopId: string) {
       and(
         eq(userCoupon.userId, userId),
         eq(userCoupon.state, 'held'),
+        lte(userCoupon.startTime, now()),
         gt(userCoupon.endTime, now()),
         shopId ? eq(userCoupon.shopId, sellerOf(shopId)) : undefined,
       ),

@@ -202,7 +202,7 @@ export async function takersOf(
   { limit = 100, offset = 1 }: PageWish,
 ) {
   const rows = await db
-    .select({ phone: account.phone, time: pushReceipt.time })
+    .select({ id: account.id, phone: account.phone, time: pushReceipt.time })
     .from(pushReceipt)
     .innerJoin(
       couponPush,
@@ -214,7 +214,11 @@ export async function takersOf(
     .limit(limit)
     .offset((offset - 1) * limit)
   const shown = await phonesOf(db, shopId)
-  return rows.map(({ phone, time }) => ({ phone: shown(phone), createTime: timeText(time) }))
+  return rows.map(({ id, phone, time }) => ({
+    id,
+    phone: shown(phone),
+    createTime: timeText(time),
+  }))
 }
 
 const gone = () => refuse('优惠券已失效')

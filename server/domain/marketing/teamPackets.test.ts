@@ -92,6 +92,21 @@ test('nobody joins after the last day; the next offer takes the team on', async 
   expect((await join(friend, teamActivityId)).data.reward).toBe('2')
 })
 
+test('a promise for one day ends with it: who comes later has the terms of their own day', async () => {
+  const { shop, captain, ...friends } = await people({ shop: {}, captain: {}, a: {}, b: {}, c: {} })
+  await offer(shop, { total: '506', captainCouponNum: 1, captainCouponMoney: 500 })
+  const { teamActivityId } = await teamOf(captain, shop)
+  await offer(shop, { total: '11', captainCouponNum: 1 })
+  expect((await teamOf(captain, shop)).reward).toBe('500')
+  await moveClock(24 * 3600_000)
+  for (const friend of Object.values(friends)) await join(friend, teamActivityId)
+  const { data } = await captain.get('/api/couponApi/doGetMyCoupon', { shopUserId: shop.id })
+  expect(data.list.map(({ coupAmount }) => coupAmount)).toEqual(['5'])
+  const nothing = { captainCouponMoney: 0, memberOneCouponMoney: 0, memberTwoCouponMoney: 0 }
+  await offer(shop, { ...nothing, total: 0, memberThreeCouponMoney: 0 })
+  expect(await teamOf(friends.a, shop)).toEqual({ reward: '', teamActivityId: '', list: [] })
+})
+
 test('a team that has begun keeps its promise when its shop gives out no more coupons', async () => {
   const { shop, captain, late, friend, last } = await people({
     shop: {},

@@ -29,26 +29,27 @@ const validity = ({ timeType, startTime, endTime }: TeamTerms) =>
     : { startTime: now(), endTime: endOfToday() }
 
 const goesOn = (terms: TeamTerms) => validity(terms).endTime > now()
+const isForToday = ({ timeType }: TeamTerms) => timeType !== validityKinds.period
 const captainsReward = ({ captainNum, captainAmount }: TeamTerms) => captainNum * captainAmount
+const totalOf = (terms: TeamTerms) => captainsReward(terms) + sum(terms.memberAmounts)
 
-/** The shop's present promise to teams. */
+/** The shop's present promise to teams; there is none without any reward. */
 export async function standingTerms(db: Db, shopId: string) {
   const [standing] = await db
     .select({ shopId: teamTerms.shopId, terms: teamTerms.terms })
     .from(teamTerms)
     .innerJoin(shop, and(eq(shop.userId, teamTerms.shopId), shop.openCoupon))
     .where(eq(teamTerms.shopId, sellerOf(shopId)))
-  return standing && goesOn(standing.terms) ? standing : undefined
+  return standing && goesOn(standing.terms) && totalOf(standing.terms) ? standing : undefined
 }
 
 /**
- * A team has its promise until the end of that, also where the shop gives out no coupons any more. Those
- * that can only be used on the day on which they are given were promised for the day of its beginning.
+ * A team has its promise until the end of that, also where the shop gives out no coupons any more. Coupons
+ * for the day on which they are given were promised for that day.
  */
 async function isPromised(db: Db, { shopId, terms, createTime }: typeof packetTeam.$inferSelect) {
-  if (!goesOn(terms) || (await leftAmong(db, [shopId])).length) return false
-  const isForNow = terms.timeType === validityKinds.period || createTime >= startOf('day')
-  return isForNow || !!(await standingTerms(db, shopId))
+  if (isForToday(terms) ? createTime < startOf('day') : !goesOn(terms)) return false
+  return !(await leftAmong(db, [shopId])).length
 }
 
 /**
@@ -83,16 +84,17 @@ export async function myTeam(db: Db, caller: Caller, shopId: string): Promise<Te
   return { reward, teamActivityId, list }
 }
 
-/** Answers its id; two first looks at once begin one team. */
+/** Answers its id, which stays when its promise is renewed; two first looks at once begin one team. */
 async function beginTeam(
   db: Db,
   captainId: string,
   { shopId, terms }: { shopId: string; terms: TeamTerms },
 ) {
+  const promise = { terms, createTime: now() }
   const [team] = await db
     .insert(packetTeam)
-    .values({ id: newId(), shopId, captainId, terms, createTime: now() })
-    .onConflictDoUpdate({ target: [packetTeam.shopId, packetTeam.captainId], set: { terms } })
+    .values({ ...promise, id: newId(), shopId, captainId })
+    .onConflictDoUpdate({ target: [packetTeam.shopId, packetTeam.captainId], set: promise })
     .returning({ id: packetTeam.id })
   return team!.id
 }
@@ -101,7 +103,7 @@ async function beginTeam(
 export async function joinTeam(db: Db, caller: Caller, teamId: string) {
   const [joined] = await db.select().from(packetTeam).where(eq(packetTeam.id, teamId)).for('update')
   if (!joined) return refuse('邀请已失效')
-  const { shopId, captainId, terms } = joined
+  const { shopId, captainId } = joined
   if (captainId === caller.userId) refuse('不能领取自己发起的红包')
   if (shopId === caller.shopId) refuse('不能领取自己店铺的红包')
   const members = await db
@@ -110,7 +112,10 @@ export async function joinTeam(db: Db, caller: Caller, teamId: string) {
     .where(eq(packetTeamMember.teamId, teamId))
   if (members.some(({ userId }) => userId === caller.userId)) refuse('您已领取过该红包')
   if (members.length >= teamSize) refuse('来晚了，红包已被抢完')
-  if (!(await isPromised(db, joined))) refuse('活动已结束')
+  const standing = (await isPromised(db, joined)) ? joined : await standingTerms(db, shopId)
+  if (!standing) return refuse('活动已结束')
+  const { terms } = standing
+  if (standing !== joined) await beginTeam(db, captainId, standing)
 
   const place = members.length + 1
   const amount = terms.memberAmounts[members.length]!
@@ -131,9 +136,8 @@ export async function teamSetting(db: Db, shopId: string): Promise<TeamActivityS
   const [standing] = await db.select().from(teamTerms).where(eq(teamTerms.shopId, shopId))
   const terms = standing?.terms
   const [one, two, three] = terms?.memberAmounts ?? []
-  const total = terms && captainsReward(terms) + one! + two! + three!
   return {
-    total: yuan(total),
+    total: yuan(terms && totalOf(terms)),
     minCondition: yuan(terms?.minCondition),
     timeType: terms?.timeType ?? '2',
     startTime: terms?.startTime ?? '',
@@ -147,7 +151,7 @@ export async function teamSetting(db: Db, shopId: string): Promise<TeamActivityS
 }
 
 export async function setTeamTerms(db: Db, shopId: string, terms: TeamTerms, total: number) {
-  if (captainsReward(terms) + sum(terms.memberAmounts) !== total) refuse('奖励金额与合计不一致')
+  if (totalOf(terms) !== total) refuse('奖励金额与合计不一致')
   if (terms.timeType === validityKinds.period) periodOf(terms.startTime, terms.endTime)
   await db
     .insert(teamTerms)

@@ -19,6 +19,7 @@ import type { PageWish } from '../../db/lists'
 import { payee, withdrawal } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
+import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { takeStep } from '../steps'
@@ -115,7 +116,12 @@ export async function moveWithdrawal(db: Db, id: string, name: WithdrawalStep) {
   const asked = found(row)
   const { userId, cents } = asked
   await takeStep(db, machine, [asked], name, { endTime: name === 'begin' ? null : now() })
+  const amount = `您申请提现的￥${yuan(cents)}`
+  if (name === 'payOut')
+    await notify(db, userId, 'news', '提现成功', { message: `${amount}已到账` })
   if (name !== 'refuse') return asked
+  const message = `${amount}未通过，金额已退回余额`
+  await notify(db, userId, 'news', '提现未通过', { message })
   await forgetMade(db, [userId], id)
   await transfer(db, id, [
     { kind: 'payout', owner: userId, cents: -cents },

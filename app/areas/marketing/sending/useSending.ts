@@ -20,13 +20,13 @@ export interface Wish {
 }
 
 /**
- * Sends coupons out by a way. One sending has one link, by however many ways that goes out. Answers true
- * once a friend has the card.
+ * Sends coupons out by a way. The same wish is one sending with one link, by however many ways that goes out.
+ * Answers true once a friend has the card.
  */
 export function useSending() {
   const addressOf = useDrawnPictures()
   const busy = ref(false)
-  let last: { of: string; query: string; image: string } | undefined
+  let sent = { wish: '', pushId: '' }
 
   async function prepare(template: CouponTemplate, { target, phone, num }: Wish) {
     const fields = {
@@ -35,19 +35,20 @@ export function useSending() {
       num,
       phone: target === 'phone' ? phone : '',
     }
-    const of = JSON.stringify(fields)
-    if (last?.of === of) return last
-    const reply = await request.post('/api/couponApi/pushCoupon', fields)
-    if (!succeeded(reply)) return undefined
-    const { pushId } = reply.data
-    const query = shareQuery('sentCoupon', { id: store.userInfo.userId, pushId })
+    const asked = JSON.stringify(fields)
+    if (sent.wish !== asked) {
+      const reply = await request.post('/api/couponApi/pushCoupon', fields)
+      if (!succeeded(reply)) return undefined
+      sent = { wish: asked, pushId: reply.data.pushId }
+    }
+    const query = shareQuery('sentCoupon', { id: store.userInfo.userId, pushId: sent.pushId })
     const picture = await couponPicture({
       amount: template.coupAmount,
       condition: conditionText(template.minCondition),
       period: periodText(template),
       link: codeText(query),
     })
-    return (last = { of, query, image: await addressOf(picture) })
+    return { query, image: await addressOf(picture) }
   }
 
   async function send(template: CouponTemplate, wish: Wish, way: SendWay) {
