@@ -6,7 +6,6 @@ import { answer } from '../answer'
 import { supplierOf } from '../domain/partners/applications'
 import { changeFee, partnerFee } from '../domain/partners/terms'
 import {
-  isRecharged,
   saversOf,
   partnersMoney,
   payInAtShop,
@@ -14,7 +13,8 @@ import {
   shopsRechargeOffer,
   storedValueAt,
 } from '../domain/wallet/recharges'
-import { goodsMoneyHeldBy, isToppedUp, topUpGoodsMoney } from '../domain/wallet/goodsMoney'
+import { goodsMoneyHeldBy, topUpGoodsMoney } from '../domain/wallet/goodsMoney'
+import { hasPaid } from '../domain/wallet/payments'
 
 const payStateOf = (isPaid: boolean) => ({ payState: payStates[isPaid ? 'paid' : 'waiting'] })
 export default answer(storedValueApi, {
@@ -32,7 +32,7 @@ export default answer(storedValueApi, {
     return payInAtShop(db, caller, { shopId, payBy, payPassword, price, bonus })
   },
   async doGetRechargeState({ payId }, { caller, db }) {
-    return payStateOf(await isRecharged(db, caller.userId, payId))
+    return payStateOf(await hasPaid(db, caller.userId, payId))
   },
   doGetMyDistributorList: ({ limit, offset }, { caller, db }) =>
     partnersMoney(db, caller.userId, { limit, offset }),
@@ -46,7 +46,7 @@ export default answer(storedValueApi, {
     return { price: storedValue, goodsPrice, storedValue }
   },
   async doGetDistributorRechargeOrderState({ payId }, { caller, db }) {
-    return payStateOf(await isToppedUp(db, caller.userId, payId))
+    return payStateOf(await hasPaid(db, caller.userId, payId))
   },
   async doGetShopAgencyPriceSet({ shopId }, { db }) {
     const { id } = await supplierOf(db, shopId)

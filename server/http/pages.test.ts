@@ -96,7 +96,7 @@ async function fillLists({ shop, store, buyer, team, staffId }: any): Promise<st
   })
   const money = { cents: 100, charge: 10 }
   await make(schema.withdrawal, { userId: shop.id, ...money, openId: 'a', wechatName: 'a' })
-  const paidIn = { price: 100, bonus: 10, paidTime: time }
+  const paidIn = { price: 100, bonus: 10 }
   await make(schema.recharge, { shopId: shop.id, memberId: who, ...paidIn })
   const expert = { userId: who, shopId: shop.id, inviterId: shop.id }
   await make(schema.expert, { ...expert, price: 100, ...text })

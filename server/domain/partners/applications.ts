@@ -25,7 +25,7 @@ import { owed } from '../wallet/goodsMoney'
 import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
-import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { comesBack, onPaid, startPayment } from '../wallet/payments'
 import { giveBack, payIn, release, totalOf, type Source } from '../wallet/shares'
 import { refusalToJoin } from './newcomers'
 import { feeOf, partnerTermsOf } from './terms'
@@ -117,20 +117,17 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
 
   const id = newId()
   const inviterId = await inviterOf(db, caller.userId, supplier.id, wish.inviterId)
-  const application = {
+  const agreed: Agreed = {
     ...form,
-    id,
-    partnerId: caller.userId,
     supplierId: supplier.id,
     payType,
     price,
     agencyFee,
     single: terms.single,
     inviterId,
-    createTime: now(),
     reward: inviterId ? terms.invitationReward : 0,
   }
-  await db.insert(partnership).values({ ...application, state: 'unpaid' })
+  const asked = { id, partnerId: caller.userId }
   const cents = price + agencyFee
   const provider = providers.find((name) => paymentCodes[name] === payType)
   if (cents && provider)
@@ -138,13 +135,19 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
       provider,
       purpose: 'partnerFee',
       refId: id,
+      agreed,
       at: supplier.id,
       cents,
       userId: caller.userId,
     })
-  await handIn(db, await locked(db, id), payType === paymentCodes.wallet && { source: 'wallet' })
+  await handIn(db, { ...asked, ...agreed }, payType === paymentCodes.wallet && { source: 'wallet' })
   return ''
 }
+
+/** The form, and the terms under which it was applied for. */
+type Agreed = Wish['form'] &
+  Pick<Partnership, 'supplierId' | 'payType' | 'price' | 'agencyFee' | 'single'> &
+  Pick<Partnership, 'inviterId' | 'reward'>
 
 const locked = async (db: Db, id: string) => {
   const [row] = await db.select().from(partnership).where(eq(partnership.id, id)).for('update')
@@ -165,7 +168,11 @@ async function inviterOf(db: Db, partnerId: string, supplierId: string, inviterI
 }
 
 /** The owner hears of the application now. The payment is held until the decision. */
-async function handIn(db: Db, application: Partnership, paid: false | Omit<Source, 'cents'>) {
+async function handIn(
+  db: Db,
+  application: Agreed & Pick<Partnership, 'id' | 'partnerId'>,
+  paid: false | Omit<Source, 'cents'>,
+) {
   const { id, partnerId, supplierId, price, agencyFee, name } = application
   // The new one takes the place of one that was refused.
   await db
@@ -177,7 +184,7 @@ async function handIn(db: Db, application: Partnership, paid: false | Omit<Sourc
         eq(partnership.state, 'refused'),
       ),
     )
-  await takeStep(db, machine, [application], 'apply', { createTime: now() })
+  await db.insert(partnership).values({ ...application, state: 'asked', createTime: now() })
   const cents = price + agencyFee
   if (paid && cents)
     await payIn(
@@ -192,23 +199,17 @@ async function handIn(db: Db, application: Partnership, paid: false | Omit<Sourc
   })
 }
 
-onPaid('partnerFee', async (db, payment) => {
-  const { id, refId, provider } = payment
+onPaid<Agreed>('partnerFee', async (db, payment, agreed) => {
+  const { id, refId, userId: partnerId, provider } = payment
+  const { supplierId } = agreed
   const title = '合伙人申请'
-  const [application] = await db
-    .select()
-    .from(partnership)
-    .where(eq(partnership.id, refId))
-    .for('update')
-  if (!application) return refundPayment(db, id)
-  const { partnerId, supplierId, state } = application
   const other = await applicationTo(db, partnerId, supplierId)
   // Paid in two ways, or too late: for this applicant, or for the shop.
-  if (state !== 'unpaid' || (other && other.state !== 'refused'))
-    return returnAdvance(db, payment, title, '您已提交过申请')
+  if (other && other.state !== 'refused') return returnAdvance(db, payment, title, '您已提交过申请')
   if (!(await takesMoneyAhead(db, supplierId))) return returnAdvance(db, payment, title)
   const refusal = await refusalToJoin(db, await lockedPerson(db, partnerId), 'join')
   if (refusal) return returnAdvance(db, payment, title, refusal)
+  const application = { ...agreed, id: refId, partnerId }
   await handIn(db, application, { source: provider, sourceId: id })
 })
 

@@ -2,19 +2,18 @@ import { and, eq, or, sql, sum } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
-import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../../db/schema'
+import { balance, entry, orderParcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
+import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { newClaim } from './claims'
 import { transfer } from './ledger'
 import { keptWith, settleAhead } from './settling'
-import { hasPaid, onPaid, startPayment } from './payments'
+import { onPaid, startPayment } from './payments'
 
 /**
  * The supplier whose goods money can pay an order of a partner: the only one of its goods. Where
@@ -97,19 +96,23 @@ export async function topUpGoodsMoney(
 ) {
   const supplierId = await goodsMoneySupplier(db, partnerId, orderId)
   if (!supplierId || !(await takesMoneyAhead(db, supplierId))) return refuse(noGoodsMoney)
-  const id = newId()
-  await db
-    .insert(goodsMoneyTopUp)
-    .values({ id, partnerId, supplierId, orderId, cents, createTime: now() })
+  const agreed: TopUp = { supplierId, orderId }
+  const payId = newId()
   const wxpay = await startPayment(db, {
     provider: 'wechat',
     purpose: 'goodsMoney',
-    refId: id,
+    refId: payId,
+    agreed,
     at: orderId,
     cents,
     userId: partnerId,
   })
-  return { payId: id, wxpay }
+  return { payId, wxpay }
+}
+
+interface TopUp {
+  supplierId: string
+  orderId: string
 }
 
 interface Between {
@@ -145,22 +148,11 @@ export const creditGoodsMoney = async (
     ...(await owed(db, 'goodsMoney', { partnerId, supplierId }, cents, '货款充值')),
   ])
 
-onPaid('goodsMoney', async (db, payment) => {
-  const wanted = eq(goodsMoneyTopUp.id, payment.refId)
-  const [topUp] = await db.select().from(goodsMoneyTopUp).where(wanted)
-  const paid = found(topUp)
-  if (!(await takesMoneyAhead(db, paid.supplierId))) return returnAdvance(db, payment, '货款充值')
-  await db.update(goodsMoneyTopUp).set({ paidTime: now() }).where(wanted)
-  await creditGoodsMoney(db, paid, paid.orderId)
+onPaid<TopUp>('goodsMoney', async (db, payment, { supplierId, orderId }) => {
+  if (!(await takesMoneyAhead(db, supplierId))) return returnAdvance(db, payment, '货款充值')
+  const { userId: partnerId, cents } = payment
+  await creditGoodsMoney(db, { partnerId, supplierId, cents }, orderId)
 })
-
-export async function isToppedUp(db: Db, partnerId: string, id: string) {
-  const [row] = await db
-    .select()
-    .from(goodsMoneyTopUp)
-    .where(and(eq(goodsMoneyTopUp.id, id), eq(goodsMoneyTopUp.partnerId, partnerId)))
-  return !!found(row).paidTime || hasPaid(db, partnerId, id)
-}
 
 onErase('partnerships', {
   forgo: (db, userId) => settleAhead(db, userId, 'account'),
