@@ -354,7 +354,7 @@ const free: PgTable[] = [
   // What somebody has of a shop: it ends with the shop, and says so where it stands.
   schema.userCoupon,
   schema.packetTeam,
-  schema.blindBoxDraw,
+  schema.takenGift,
   schema.cartLine,
   schema.favourite,
   // What somebody knows of others, or has said to them.
