@@ -11,9 +11,9 @@ import {
   payInAtShop,
   setRechargeOffer,
   shopsRechargeOffer,
-  storedValueAt,
 } from '../domain/wallet/recharges'
-import { goodsMoneyHeldBy, topUpGoodsMoney } from '../domain/wallet/goodsMoney'
+import { keptAhead } from '../domain/wallet/claims'
+import { topUpGoodsMoney } from '../domain/wallet/goodsMoney'
 import { hasPaid } from '../domain/wallet/payments'
 
 const payStateOf = (isPaid: boolean) => ({ payState: payStates[isPaid ? 'paid' : 'waiting'] })
@@ -41,9 +41,9 @@ export default answer(storedValueApi, {
   createDistributorRechargeOrder: ({ price, shopOrderInfoId }, { caller, db }) =>
     topUpGoodsMoney(db, { partnerId: caller.userId, orderId: shopOrderInfoId, cents: price }),
   async doGetMyInfoMoney(_, { caller, db }) {
-    const goodsPrice = yuan(await goodsMoneyHeldBy(db, caller.userId))
-    const storedValue = yuan(await storedValueAt(db, caller.userId))
-    return { price: storedValue, goodsPrice, storedValue }
+    const held = await keptAhead(db, { at: caller.userId })
+    const storedValue = yuan(held('storedValue'))
+    return { price: storedValue, goodsPrice: yuan(held('goodsMoney')), storedValue }
   },
   async doGetDistributorRechargeOrderState({ payId }, { caller, db }) {
     return payStateOf(await hasPaid(db, caller.userId, payId))

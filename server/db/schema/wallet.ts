@@ -66,6 +66,9 @@ export const entry = pgTable(
       .on(t.owner, t.kind, t.time)
       .where(sql`${t.cents} < 0`),
     index('entry_of').on(t.ofId),
+    index('entry_settled')
+      .on(t.owner, t.at)
+      .where(sql`${t.kind} <> 'wallet' and ${t.category} in (31, 102)`),
     index('entry_agency_fee')
       .on(t.at)
       .where(sql`kind = 'agencyFee' and category = 103`),

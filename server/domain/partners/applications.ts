@@ -21,6 +21,7 @@ import { found, refuse } from '../../refusal'
 import { changeAccount, lockedPerson, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
+import { rewardCategory } from '../wallet/claims'
 import { owed } from '../wallet/goodsMoney'
 import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer } from '../wallet/ledger'
@@ -318,7 +319,9 @@ async function credit(db: Db, application: Partnership) {
   ]
   if (price + agencyFee && !legs.length) refuse(isGoneWords)
   const inviter = { partnerId: inviterId, supplierId }
-  const gift = inviterId ? await owed(db, 'goodsMoney', inviter, reward, '推荐合伙人奖励') : []
+  const gift = inviterId
+    ? await owed(db, 'goodsMoney', inviter, reward, '推荐合伙人奖励', rewardCategory)
+    : []
   await transfer(db, id, [...legs, ...gift])
 }
 

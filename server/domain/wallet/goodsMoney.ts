@@ -1,16 +1,16 @@
-import { and, eq, or, sql, sum } from 'drizzle-orm'
+import { and, eq, or, sum } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { balance, entry, orderParcel, partnership } from '../../db/schema'
+import { entry, orderParcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { returnAdvance, takesMoneyAhead } from './ahead'
-import { newClaim } from './claims'
+import { isGivenAhead, keptAhead, newClaim } from './claims'
 import { transfer } from './ledger'
 import { keptWith, settleAhead } from './settling'
 import { onPaid, startPayment } from './payments'
@@ -45,16 +45,7 @@ export async function goodsMoneyOf(
   supplierId?: string,
   kind: AheadKind = 'goodsMoney',
 ) {
-  const [kept] = await db
-    .select({ cents: sum(balance.cents).mapWith(Number) })
-    .from(balance)
-    .where(
-      and(
-        eq(balance.owner, partnerId),
-        eq(balance.kind, kind),
-        supplierId === undefined ? undefined : eq(balance.at, supplierId),
-      ),
-    )
+  const left = (await keptAhead(db, { owner: partnerId, at: supplierId }))(kind)
   const [came] = await db
     .select({ cents: sum(entry.cents).mapWith(Number) })
     .from(entry)
@@ -63,20 +54,11 @@ export async function goodsMoneyOf(
         eq(entry.owner, partnerId),
         eq(entry.kind, kind),
         supplierId === undefined ? undefined : eq(entry.at, supplierId),
-        sql`${entry.cents} > 0 and ${entry.category} = 201`,
+        isGivenAhead,
       ),
     )
-  const [left, paidIn] = [kept?.cents ?? 0, came?.cents ?? 0]
+  const paidIn = came?.cents ?? 0
   return { left, paidIn, used: paidIn - left }
-}
-
-/** The goods money that all partners together keep with a supplier. */
-export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
-  const [held] = await db
-    .select({ cents: sum(balance.cents).mapWith(Number) })
-    .from(balance)
-    .where(and(eq(balance.at, supplierId), eq(balance.kind, 'goodsMoney')))
-  return held?.cents ?? 0
 }
 
 /** The goods money that can pay an order, also of who sells goods of their own by now and has some left. */
@@ -127,7 +109,8 @@ export const owed = (
   { partnerId, supplierId }: Between,
   cents: number,
   title: string,
-) => newClaim(db, { kind, owner: partnerId, at: supplierId, cents, category: 201, title })
+  category = 201,
+) => newClaim(db, { kind, owner: partnerId, at: supplierId, cents, category, title })
 
 /** The supplier has the money from now on: orders that are paid from it bring nothing more. */
 export const creditGoodsMoney = async (

@@ -25,6 +25,7 @@ import { onErase } from '../accounts/leaving'
 import { paymentWays } from '../../providers/paymentWays'
 import { shopShownBy } from '../products/products'
 import { returnAdvance, takesStoredValue } from './ahead'
+import { isGivenAhead } from './claims'
 import { transfer, type Leg } from './ledger'
 import { checkPayPassword } from './payPassword'
 import { onPaid, startPayment } from './payments'
@@ -161,14 +162,6 @@ async function credit(db: Db, made: Omit<Recharge, 'createTime'>, paid: Leg) {
   ])
 }
 
-export async function storedValueAt(db: Db, shopId: string) {
-  const [held] = await db
-    .select({ cents: sum(balance.cents).mapWith(Number) })
-    .from(balance)
-    .where(and(eq(balance.at, shopId), eq(balance.kind, 'storedValue')))
-  return held?.cents ?? 0
-}
-
 /** The balances of a few people at a shop, by kind. */
 async function keptAt(db: Db, shopId: string, owners: string[]) {
   const rows = owners.length
@@ -268,7 +261,7 @@ export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset
             inArray(entry.owner, ids),
             inArray(entry.kind, ['goodsMoney', 'agencyFee']),
             eq(entry.at, shopId),
-            sql`${entry.cents} > 0 and ${entry.category} = 201`,
+            isGivenAhead,
           ),
         )
         .groupBy(entry.owner, entry.kind)
