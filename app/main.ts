@@ -4,13 +4,13 @@ import { mallTabs } from '@/areas/people/tabs'
 import MallHome from '@/areas/storefront/screens/MallHome.vue'
 import { answerMissing } from '@/shell/missingCode'
 import { builtIn, fetchAhead, loadRest, nextIsThere, restLiesIn } from '@/shell/rest'
-import { enterMall, signInFirst } from '@/session/signInFirst'
+import { followAccount } from '@/session/signInFirst'
 import { placeOfApp } from '@/shell/firstLook'
-import { closeOverlays, startStack } from '@/shell/stack'
+import { startStack } from '@/shell/stack'
 import { showPresses } from '@/shell/press'
 import { dropStrayTaps } from '@/shell/strayTap'
 import { tabBars } from '@/shell/tabs'
-import { hearOtherTabs, signedIn, store } from '@/session/store'
+import { hearOtherTabs } from '@/session/store'
 import { whenQuiet } from '@/server/request'
 import { writeLog } from '@/platform/log'
 import App from './App.vue'
@@ -22,11 +22,7 @@ restLiesIn(() => import('./restOfApp'))
 startStack()
 showPresses()
 dropStrayTaps()
-hearOtherTabs((before) => {
-  closeOverlays()
-  if (signedIn()) enterMall(store.userInfo.userId)
-  else signInFirst(before)
-})
+hearOtherTabs(followAccount)
 
 /** Errors of screens and of work that nobody waits for all come by here. */
 function unexpected(error: unknown) {

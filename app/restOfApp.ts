@@ -1,11 +1,12 @@
-import '@/platform/formerTabs'
-import { keepAmountsClean } from '@/platform/amountFields'
+import { keepNumbersClean } from '@/platform/numberFields'
 import AlbumTabBar from '@/areas/people/AlbumTabBar.vue'
 import { albumTabs } from '@/areas/people/tabs'
 import { followKeyboard } from '@/platform/keyboard'
+import { keepPageWhenPulled } from '@/platform/pulling'
 import { registerWindows } from '@/platform/overlay'
 import { storage } from '@/platform/storage'
 import { standInWindows } from '@/standIns/standIns'
+import { leadOnByKey } from '@/shell/nextField'
 import { tabBars } from '@/shell/tabs'
 
 export { popups, routes } from '@/areas/routes'
@@ -18,9 +19,11 @@ export { readQuery } from '@/shell/rows'
 
 tabBars.push({ bar: AlbumTabBar, screens: albumTabs })
 
-// All screens with amounts to type come after this.
-keepAmountsClean()
+// All screens with numbers to type come after this.
+keepNumbersClean()
 followKeyboard()
+keepPageWhenPulled()
+leadOnByKey()
 
 // What was on its way when the app was closed goes on by itself.
 const waits = (key: string) => Object.keys(storage.get(key) ?? {}).length > 0

@@ -23,8 +23,9 @@ export function refuse(message: string, data?: RefusalData): never {
   throw new Refusal(message, replyCodes.refused, data)
 }
 
-export function refuseAsOvertaken(): never {
-  throw new Refusal('其他人刚刚修改了，请重新打开后再修改', replyCodes.overtaken)
+/** A form that stands open knows then that it must read its record anew. */
+export function refuseAsOvertaken(message = '其他人刚刚修改了，请重新打开后再修改'): never {
+  throw new Refusal(message, replyCodes.overtaken)
 }
 
 /** Asks whether that is meant; nothing is done before it was confirmed. */

@@ -1,5 +1,5 @@
 import type { Takeovers } from './db/migrate'
-import { agreeOnFormerBills } from './domain/billing/formerBills'
+import { agreeOnFormerBills, followFormerCustomers } from './domain/billing/formerBills'
 import { takePostsAlong } from './domain/chat/members'
 import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome } from './domain/company/oldStaffSales'
@@ -22,5 +22,6 @@ export const takeovers: Takeovers = {
   endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
   agreeOnFormerBills,
+  followFormerCustomers,
   takeOffMutualDebts,
 }

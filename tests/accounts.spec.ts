@@ -41,7 +41,7 @@ async function somebody(browser: Browser, baseURL: string | undefined) {
     },
   }
 }
-const atHome = (page: Page) => expect.poll(() => new URL(page.url()).pathname).toBe('/')
+const atHome = (page: Page) => expect(topOf(page).getByText('首页', { exact: true })).toBeVisible()
 const profile = '/pages/my/myInfo/myInfo'
 
 test('a new shop begins with the guide, which stays away once skipped', async ({

@@ -71,7 +71,7 @@ test('a bill for somebody on the phone has their address, and its money is noted
   await tap('保存')
   await expect(page.getByText('开单成功')).toBeVisible()
 
-  await shown.getByRole('tab', { name: '实收录入' }).click()
+  await tap('收款')
   await expect(shown.getByLabel('金额:')).toHaveValue('318')
   // The next bill takes its place, as long as nothing was typed.
   await shown.getByRole('tab', { name: '开单出库' }).click()

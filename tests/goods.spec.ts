@@ -117,6 +117,27 @@ test('a count from before a sale is not saved over it, also after a reload', asy
   expect(stock).toEqual([4, 8, 5, 5])
 })
 
+test('one more is one more of each chosen size', async ({ browser, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
+  const { id } = seller.products[0]!
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto(`/pages/shopMall/person/stock/kucunDet?ids=${id}`)
+  const size = (name: string) => top.getByRole('button', { name }).first()
+  await size('S').click()
+  await top.getByLabel('库存数量').fill('20')
+  await size('S').click()
+  await size('M').click()
+  await tap('增加')
+  await expect(top.getByLabel('库存数量')).toHaveValue('6')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('修改成功')).toBeVisible()
+  const { data } = await seller.get('/api/shoppingMall/doGetMyProductDetailStock', {
+    shopProId: id,
+  })
+  const stock = data.list.flatMap(({ list }) => list).map(({ skuStock }) => skuStock)
+  expect(stock).toEqual([21, 6, 5, 5])
+})
+
 test('goods that are gone are said to be so once', async ({ browser, baseURL }) => {
   const { seller, buyer } = await peopleAt(baseURL!)({ seller: { products: 1 }, buyer: {} })
   const { id } = seller.products[0]!

@@ -1,19 +1,37 @@
 import { expect, test as base, type Locator } from '@playwright/test'
 
+/** Pastes a code as messages show it. */
+function pasteCode(field: Element, code: string) {
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', `${code.slice(0, 3)} ${code.slice(3)}`)
+  const pasted = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+  if (field.dispatchEvent(pasted))
+    document.execCommand('insertText', false, clipboardData.getData('text'))
+}
+
 /**
  * Writes as a thumb does, which `fill` doesn't: the phone's keyboard takes its room, Chinese is composed from
- * letters first, and anything else comes sign by sign.
+ * letters first, codes are pasted with a blank, an amount's key is a comma, and anything else comes sign by sign.
  */
-async function writeByHand(this: Locator, text: string) {
+async function writeByHand(this: Locator, wanted: string) {
   const page = this.page()
   const whole = page.viewportSize()
   await this.click()
-  await this.evaluate((field) => (field as HTMLInputElement).select())
-  const isPhone = whole && whole.width < 500
+  const { isInApp, isAmount, isCode } = await this.evaluate((element) => {
+    const field = element as HTMLInputElement
+    field.select()
+    return {
+      isInApp: !!field.closest('.screen'),
+      isAmount: field.inputMode === 'decimal',
+      isCode: field.autocomplete === 'one-time-code',
+    }
+  })
+  const isPhone = isInApp && whole && whole.width < 500
   if (isPhone) {
     await page.setViewportSize({ ...whole, height: 500 })
     await expect(this).toBeInViewport()
   }
+  const text = isAmount ? wanted.replace('.', ',') : wanted
   const keyboard = await page.context().newCDPSession(page)
   if (!text) await page.keyboard.press('Backspace')
   const isChinese = /\p{Script=Han}/u.test(text)
@@ -23,8 +41,10 @@ async function writeByHand(this: Locator, text: string) {
       selectionStart: letters.length,
       selectionEnd: letters.length,
     })
-  for (const part of isChinese || text.length > 20 ? [text] : text)
-    await keyboard.send('Input.insertText', { text: part })
+  if (isCode) await this.evaluate(pasteCode, text)
+  else
+    for (const part of isChinese || text.length > 20 ? [text] : text)
+      await keyboard.send('Input.insertText', { text: part })
   await keyboard.detach()
   if (isPhone) await page.setViewportSize(whole)
 }

@@ -195,7 +195,7 @@ test('what is re-priced while somebody pays is given back and asked for anew', a
   await tap(buyer, '提交')
   await reprice('100')
   await cashier(buyer).getByRole('button', { name: '支付', exact: true }).click()
-  await expect(buyer.getByText('订单已变化，本次付款已原路退回')).toBeVisible()
+  await expect(buyer.getByText('本次付款没有生效，已原路退回')).toBeVisible()
   await buyer.getByRole('button', { name: '确定', exact: true }).click()
   await expect(top(buyer).getByText('应付金额：￥100')).toBeVisible()
 

@@ -112,8 +112,26 @@ test('two accounts on one phone are a tap apart and never mixed', async ({ brows
   await expect(page.getByText('修改成功')).toBeVisible()
   await screen.getByText('切换账号').click()
   await expect(screen.getByText('安娜的店')).toBeVisible()
+
+  // What she writes while the line is gone is saved as hers, and waits for her.
+  await page.goto(`/pages/chat/chat?id=${ben.id}`)
+  await screen.getByRole('textbox').fill('明天到货')
+  await page.goto('/')
+  await tab('我的').click()
+  await screen.getByText('设置', { exact: true }).first().click()
+  await page.route('**/updateName', (route) => route.abort())
+  await name.fill('安娜的新店')
+  await name.blur()
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await page.unroute('**/updateName')
+  await screen.getByText('切换账号').click()
   await screen.getByText('ben', { exact: true }).click()
   await seesOnly('ben', '22')
+  await openAccounts()
+  await screen.getByText(/^安娜/).click()
+  await seesOnly('安娜的新店', '11')
+  await page.goto(`/pages/chat/chat?id=${ben.id}`)
+  await expect(screen.getByRole('textbox')).toHaveValue('明天到货')
 })
 
 test('a changed phone and password count at once; a removed account is gone from this phone', async ({

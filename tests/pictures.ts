@@ -12,9 +12,9 @@ export async function picture(background: string) {
 }
 
 type Files = Awaited<ReturnType<typeof picture>>[]
-/** Taps what opens the phone's chooser, and takes these. */
+/** Taps what opens the phone's chooser, twice as people do where nothing happens at once, and takes these. */
 export async function choose(page: Page, name: string, files: Files) {
   const chooser = page.waitForEvent('filechooser')
-  await top(page).getByText(name, { exact: true }).first().click()
+  await top(page).getByText(name, { exact: true }).first().dblclick()
   await (await chooser).setFiles(files)
 }

@@ -210,6 +210,8 @@ test('a price counts however an input method writes it', async ({ browser, baseU
     ['12。5', '12.5'],
     ['１３．５', '13.5'],
     ['14..5', '14.5'],
+    ['15,5', '15.5'],
+    ['1,600元', '1600'],
   ] as const) {
     await top(page).getByPlaceholder('请输入吊牌价').click()
     const whole = { text: written, selectionStart: written.length, selectionEnd: written.length }
@@ -218,6 +220,16 @@ test('a price counts however an input method writes it', async ({ browser, baseU
     await top(page).getByPlaceholder('请输入吊牌价').blur()
     await expect(top(page).getByLabel('S 吊牌价')).toHaveValue(price)
   }
+  // In a cell it stays, too, once that is left.
+  await top(page).getByLabel('S 吊牌价').click()
+  await keyboard.send('Input.imeSetComposition', {
+    text: '17元',
+    selectionStart: 3,
+    selectionEnd: 3,
+  })
+  await keyboard.send('Input.insertText', { text: '17元' })
+  await top(page).getByLabel('S 吊牌价').blur()
+  await expect(top(page).getByLabel('S 吊牌价')).toHaveValue('17')
 })
 
 test('a size bears its new name once that was accepted, with all that it had', async ({

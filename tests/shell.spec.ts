@@ -455,8 +455,10 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
       localStorage.clear()
       shell.remember({ userInfo: { userId: id, token: 'u' }, region: undefined, expertList: [] })
     }, userId)
+  const next = other.waitForEvent('load')
   await signIn('8')
-  await expect.poll(store).toMatchObject({ userInfo: { userId: '8' }, expertList: [] })
+  await next
+  expect(await store()).toMatchObject({ userInfo: { userId: '8' }, expertList: [] })
   expect(await store()).not.toHaveProperty('region')
 
   await other.evaluate(() => {
@@ -465,12 +467,17 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
     addEventListener('storage', (event) => event.stopImmediatePropagation(), true)
   })
   const thaw = () =>
-    other.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
+    other.evaluate(() => {
+      const thawed = new PageTransitionEvent('pageshow', { persisted: true })
+      setTimeout(dispatchEvent, 0, thawed)
+    })
   await page.evaluate(() => shell.remember({ expertList: ['6'] }))
   await thaw()
-  expect(await store()).toMatchObject({ expertList: ['6'], carNum: 3 })
+  await expect.poll(store).toMatchObject({ expertList: ['6'], carNum: 3 })
   await signIn('7')
+  const anew = other.waitForEvent('load')
   await thaw()
+  await anew
   expect(await store()).toMatchObject({ userInfo: { userId: '7' }, expertList: [], carNum: 0 })
 })
 

@@ -9,6 +9,7 @@ const named = (name: string) => {
   const [color = '', size = ''] = name.split(' ')
   return { color, size }
 }
+const dress = { productName: '连衣裙', content: '连衣裙' }
 const pictures = { type: 0, images: '/media/a.jpg' } as const
 const done = ({ msg }: { msg: string }) => {
   if (msg !== '操作成功' && msg !== '复制成功') throw new Error(msg)
@@ -74,7 +75,7 @@ export function goodsOf(seller: Person) {
       const skuStockList = Object.entries(counts).map(([name, skuStock]) => {
         return { ...named(name), sizeType: 1, sizeTotal: 1, skuStock } as const
       })
-      const post = { ...pictures, content: '连衣裙', marketPrice, skuStockList }
+      const post = { ...pictures, ...dress, marketPrice, skuStockList }
       return (await seller.postJson('/api/productAlbumApi/addProduct', post)).data.productId
     },
 

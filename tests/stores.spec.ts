@@ -60,3 +60,32 @@ test('what is paid in is there once, also for who leaves before the cashier has 
   await user.top.getByText('查看明细').click()
   await expect(user.top.getByText('余额充值')).toHaveCount(1)
 })
+
+test('nobody pays twice as long as the end of a payment is unknown', async ({
+  browser,
+  baseURL,
+}) => {
+  const { carl } = await peopleAt(baseURL!)({ carl: {} })
+  const { page, top, tap } = await userOf(browser, carl)
+  await page.goto('/pages/my/recharge')
+  const amount = top.getByLabel('充值金额')
+  await amount.fill('50')
+  await tap('立即支付')
+  const cashier = page.frameLocator('iframe:not([inert])')
+  await cashier.getByRole('button', { name: '支付但不通知App' }).click()
+  await expect(cashier.getByText('App没有收到通知')).toBeVisible()
+  await page.route('**/pay/*/state', (route) => route.abort())
+  await page.getByRole('button', { name: '关闭' }).click()
+  const unknown = page.getByText('支付结果确认中，请稍后查看')
+  await expect(unknown).toBeVisible()
+  await expect(unknown).toBeHidden()
+  await tap('立即支付')
+  await expect(unknown).toBeVisible()
+
+  await page.unroute('**/pay/*/state')
+  await tap('立即支付')
+  await expect(page.getByText('支付成功')).toBeVisible()
+  await expect(amount).toHaveValue('')
+  const { data } = await carl.get('/api/moneyApi/jumpWithdrawal')
+  expect(data.walletBalance).toBe('50')
+})

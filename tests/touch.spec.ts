@@ -147,6 +147,46 @@ test('a button of the bar that is tapped before its screen has come does its wor
   await expect(top(page).getByPlaceholder('请填写收货人姓名')).toBeVisible()
 })
 
+test('a sum that is spoken is the one that was said', async ({ browser, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { balance: 2867 } })
+  const page = await phoneOf(browser, seller)
+  await page.goto('/pages/shopMall/person/cash/index')
+  await expect(top(page).getByText('可提现金额￥2,867.00')).toBeVisible()
+  const amount = top(page).getByLabel('提现金额')
+  await amount.click()
+  const keyboard = await page.context().newCDPSession(page)
+  for (const text of ['8', '8.5', '8.5元'])
+    await keyboard.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    })
+  await keyboard.send('Input.insertText', { text: '8.5元' })
+  await expect(amount).toHaveValue('8.5')
+})
+
+test('a pull at a bar or a short form never loads the page anew', async ({ browser, baseURL }) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: {} })
+  const page = await phoneOf(browser, seller)
+  await page.goto('/pages/shopMall/person/changepay')
+  const prevented = (selector: string) =>
+    top(page)
+      .locator(selector)
+      .first()
+      .evaluate((part) => {
+        const at = (clientY: number) => [
+          new Touch({ identifier: 1, target: part, clientX: 90, clientY }),
+        ]
+        const send = (type: string, touches: Touch[]) =>
+          part.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }))
+        send('touchstart', at(100))
+        return !send('touchmove', at(160))
+      })
+  await expect(top(page).locator('input').first()).toBeVisible()
+  expect(await prevented('header')).toBe(true)
+  expect(await prevented('input')).toBe(true)
+})
+
 test('a product slides in with the picture that its card showed', async ({ browser, baseURL }) => {
   const wish = { products: 1, pictures: ['/icons/512.png'] }
   const { seller } = await peopleAt(baseURL!)({ seller: wish })

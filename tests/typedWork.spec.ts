@@ -4,6 +4,7 @@ import { writeBook } from './billing'
 import { ask, peopleAt, type Person } from './people'
 import { phoneOf, top as topOf, userOf } from './phones'
 import { choose, picture } from './pictures'
+import { buyFrom, goodsOf } from './sides'
 import { ordered } from './trading'
 
 const editor = '/pages/shopMall/creatpro/creatproduct'
@@ -393,3 +394,40 @@ for (const [what, { at, write, leave, stands, reloads = true }] of Object.entrie
     await user.page.reload()
     await stands(user)
   })
+
+test('a count typed while buyers order is made anew in either editor, what else was typed stays', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller, buyer } = await peopleAt(baseURL!)({ seller: {}, buyer: { canSpend: 9000 } })
+  const goods = goodsOf(seller)
+  const post = await goods.publish({ '红 S': 5 })
+  const listed = await goods.list(post)
+  const { page, top, tap } = await userOf(browser, seller)
+  const count = top.getByLabel('红 S 库存')
+  const editors = [
+    { path: `${editor}?id=${listed}`, words: '商品描述', save: '完成编辑' },
+    {
+      path: `/pages/essay/redactEssay?id=${post}&isMe=true&types=fenlei`,
+      words: '这一刻的想法',
+      save: '保存',
+    },
+  ]
+  for (const [at, { path, words, save }] of editors.entries()) {
+    const left = 5 - 2 * at
+    await page.goto(path)
+    await top.getByPlaceholder(words).fill(`加厚${at}`)
+    await top.getByRole('button', { name: /^库存/ }).click()
+    await count.fill('6')
+    await tap('保存')
+    await buyFrom(buyer, seller.id, 'mall', listed, '红 S', 2)
+    await tap(save)
+    await expect(page.getByText(`红 S 库存：${left}件 → ${left - 2}件`)).toBeVisible()
+    await page.getByRole('button', { name: '确定' }).click()
+    await expect(top.getByRole('definition')).toContainText(`(${left - 2})`)
+    await expect(top.getByPlaceholder(words)).toHaveValue(`加厚${at}`)
+    await tap(save)
+    await expect(page.getByText(/修改成功|编辑成功/).first()).toBeVisible()
+    expect(await goods.counts('album', post)).toEqual({ '红 S': left - 2 })
+  }
+})

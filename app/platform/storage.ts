@@ -1,3 +1,5 @@
+import { isPageOver } from '@/shell/pageEnd'
+
 /** Keys that belong to one tab: two tabs may stand in two places of the app. */
 const tabKeys = new Set([
   'staffShops',
@@ -31,6 +33,7 @@ export const storage = {
     }
   },
   set(key: string, value: unknown) {
+    if (isPageOver()) return
     const text = JSON.stringify(value)
     if (text === undefined) return storage.remove(key)
     try {
@@ -45,13 +48,13 @@ export const storage = {
     storage.set(key, { ...storage.get<object>(key), [name]: value })
   },
   remove(key: string) {
+    if (isPageOver()) return
     memory.delete(key)
     area(key)?.removeItem(key)
   },
-  /** Forgets everything but the tab's screens, as a sign-out does. */
-  clear() {
-    memory.clear()
-    area('')?.clear()
-    for (const key of tabKeys) area(key)?.removeItem(key)
+  /** Forgets everything but the tab's screens, and these keys. */
+  keepOnly(keys: string[]) {
+    const known = [...memory.keys(), ...Object.keys(area('') ?? {}), ...tabKeys]
+    for (const key of known) if (!keys.includes(key)) storage.remove(key)
   },
 }

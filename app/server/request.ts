@@ -94,7 +94,7 @@ async function send(verb: Verb, path: string, fields?: object, options: RequestO
   const seen = asks ? '' : sights.header()
   if (seen) headers.Seen = seen
   const asker = signedIn() ? store.userInfo.userId : ''
-  /** Another account is here by now: nothing of the one that asked may show in it. */
+  /** Whoever asked has signed out by now: nothing of theirs may show to the next one. */
   const left = () => asker && asker !== store.userInfo.userId
   let status = 0
   inFlight++

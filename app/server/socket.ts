@@ -24,7 +24,6 @@ const waits = [5_000, 10_000, 30_000, 60_000]
 const hearers = new Set<(frame: Frame) => void>()
 const connected = new Set<() => void>()
 let connection: WebSocket | undefined
-let wanted = false
 let attempts = 0
 let next: ReturnType<typeof setTimeout> | undefined
 let silence: ReturnType<typeof setTimeout> | undefined
@@ -37,8 +36,7 @@ export const isOpen = () => connection?.readyState === WebSocket.OPEN
  */
 export function openSocket() {
   clearTimeout(next)
-  wanted = signedIn()
-  if (!wanted || document.hidden || connection) return
+  if (!signedIn() || document.hidden || connection) return
   const { userId, token } = store.userInfo
   const address = `${config.baseUrl.replace(/^http/, 'ws')}/websocket/sk${userId}`
   const socket = new WebSocket(address, ['velvora', token])
@@ -62,7 +60,7 @@ export function openSocket() {
 }
 
 /** A dead line answers no farewell: whoever waited for that would be without one for a minute. */
-function letGo() {
+export function closeSocket() {
   clearTimeout(next)
   clearTimeout(silence)
   const socket = connection
@@ -70,13 +68,13 @@ function letGo() {
   socket?.close()
 }
 function tryLater() {
-  letGo()
+  closeSocket()
   next = setTimeout(openSocket, waits[Math.min(attempts++, waits.length - 1)])
 }
 
 /** Something was sent that the server answers, and no answer came: another line may be a living one. */
 export function renewSocket() {
-  letGo()
+  closeSocket()
   openSocket()
 }
 
@@ -90,12 +88,6 @@ function sessionEnded(token: string) {
     if (store.userInfo.token !== token) return openSocket()
     void request.get('/api/userInfoApi/doGetMyInfo', {}, { quiet: true })
   }, 2000)
-}
-
-/** Closes it for good, until a mall home is shown to somebody who is signed in. */
-export function closeSocket() {
-  wanted = false
-  letGo()
 }
 
 /** False: it didn't leave. */
@@ -165,18 +157,10 @@ setInterval(ping, heartbeat)
 
 const again = () => {
   attempts = 0
-  if (wanted) openSocket()
+  openSocket()
   ping()
 }
 document.addEventListener('visibilitychange', () => document.hidden || again())
 addEventListener('online', again)
 // Nothing tells a connection that its network has gone.
 addEventListener('offline', () => connection && tryLater())
-watch(
-  () => store.userInfo.token,
-  () => {
-    const wasWanted = wanted
-    closeSocket()
-    if (wasWanted) openSocket()
-  },
-)

@@ -2,12 +2,14 @@ import { storage } from '@/platform/storage'
 import { screenAddress } from '@/shell/address'
 import {
   closeOverlays,
+  freshScreen,
   leftScreens,
-  reopenScreens,
   restartAt,
   screenPaths,
+  startAnew,
   type LeftScreen,
 } from '@/shell/stack'
+import { forgetAccount, isSomebody, store } from './store'
 
 interface Left {
   screens: LeftScreen[]
@@ -55,9 +57,17 @@ export function askFurther(further?: LeftScreen) {
 }
 
 /** The mall home, or what this person was at when the sign-in ended. */
-export function enterMall(userId: string) {
+export function screensFor(userId: string): LeftScreen[] {
   const left = storage.get<Left>(key)
   storage.remove(key)
-  if (!left || !['', userId].includes(left.userId)) return restartAt(home)
-  reopenScreens([...left.screens, ...(left.further ? [left.further] : [])])
+  if (!left || !['', userId].includes(left.userId)) return [freshScreen(home)]
+  return [...left.screens, ...(left.further ? [left.further] : [])]
+}
+
+/** Another tab has signed in somebody else, or nobody any more. Nothing is saved here: it would be saved as theirs. */
+export function followAccount(userId: string) {
+  if (isSomebody(userId)) return startAnew(screensFor(userId))
+  const before = store.userInfo.userId
+  forgetAccount()
+  signInFirst(before)
 }

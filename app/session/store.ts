@@ -53,20 +53,24 @@ export function remember(changed: Partial<Fields>) {
   storage.set(key, store)
 }
 
-/** Back to how a fresh phone has it, for the next person who signs in here. */
+/** Somebody has signed out, and the next person finds nothing of theirs. */
 export const forgetAccount = () => void Object.assign(store, unknown())
 
-export const signedIn = () => !['', '-1'].includes(String(store.userInfo.userId ?? ''))
+/** What the next page begins with, for whoever signs in here. This one stays with the account that it has. */
+export const beginAs = (userInfo: UserInfo, loginInputPhone: string) =>
+  storage.set(key, whole({ userInfo, loginInputPhone }))
 
-/** Takes over what another tab has changed, and nothing else; of another account it takes all. */
-export function hearOtherTabs(accountChanged: (before: string) => void) {
+export const isSomebody = (userId: string) => !['', '-1'].includes(String(userId ?? ''))
+export const signedIn = () => isSomebody(store.userInfo.userId)
+
+/** Takes over what another tab has changed, and nothing else. */
+export function hearOtherTabs(accountChanged: (userId: string) => void) {
   function take(before: Fields, after: Fields) {
-    const { userId } = store.userInfo
-    const isAnother = after.userInfo.userId !== userId
+    const { userId } = after.userInfo
+    if (userId !== store.userInfo.userId) return accountChanged(userId)
     for (const name of Object.keys(after) as (keyof Fields)[])
-      if (isAnother || JSON.stringify(before[name]) !== JSON.stringify(after[name]))
+      if (JSON.stringify(before[name]) !== JSON.stringify(after[name]))
         Object.assign(store, { [name]: after[name] })
-    if (isAnother) accountChanged(userId)
   }
   addEventListener('storage', ({ key: changed, oldValue, newValue }) => {
     if (changed !== key && changed !== null) return

@@ -1,3 +1,4 @@
+import { isPageOver } from './pageEnd'
 import type { SavedScreen, Screen } from './stack'
 
 /**
@@ -14,6 +15,8 @@ const draftKey = (id: number, name: string) => `draft.${id}.${name}`
 const memoryKey = /^(draft|place)\.(\d+)(.*)$/
 
 function attempt<T>(use: (area: Storage) => T): T | undefined {
+  // The screens of the next page lie there already.
+  if (isPageOver()) return undefined
   try {
     return use(sessionStorage)
   } catch {

@@ -10,6 +10,7 @@ import {
   travel,
 } from './browserHistory'
 import { leaveField } from './leaveField'
+import { endPage, isPageOver } from './pageEnd'
 import { savedScreens } from './savedScreens'
 import type { Opening, ScreenPath } from './routes'
 import type { BarState } from './bar'
@@ -138,6 +139,7 @@ const unfinished = () => screens.value.filter(({ finished }) => !finished)
 let shown: Screen | undefined
 
 function change(next: Screen[], move?: 'push' | 'back', tabs = parked.value) {
+  if (isPageOver()) return
   const before = [...parked.value, ...screens.value]
   const leaving = before.at(-1)
   leaving?.keepPlaces?.()
@@ -240,6 +242,13 @@ export interface LeftScreen extends Omit<SavedScreen, 'id' | 'slot'> {
   memory: Record<string, string>
 }
 
+export const freshScreen = (path: ScreenPath): LeftScreen => ({
+  path,
+  query: {},
+  shop: '',
+  memory: {},
+})
+
 export function leftScreens(): LeftScreen[] {
   keepPlaces()
   return unfinished().map(({ id, path, query, shop }) => ({
@@ -250,16 +259,28 @@ export function leftScreens(): LeftScreen[] {
   }))
 }
 
+function reopened({ path, query, shop, memory }: LeftScreen) {
+  const screen = opened(path, query, shop)
+  savedScreens.keepMemory(screen.id, memory)
+  return screen
+}
+
 /** Puts these screens in the place of all. */
 export function reopenScreens(left: LeftScreen[]) {
   ahead = []
-  change(
-    left.map(({ path, query, shop, memory }) => {
-      const screen = opened(path, query, shop)
-      savedScreens.keepMemory(screen.id, memory)
-      return screen
-    }),
-  )
+  change(left.map(reopened))
+}
+
+/** Ends when all screens have saved what they save as they close. They can be seen until the page goes. */
+export const saveAll = () =>
+  Promise.allSettled([...parked.value, ...screens.value].flatMap((screen) => run(screen, 'close')))
+
+/** Loads the page anew with these screens. Nothing that runs in this one goes on there. */
+export function startAnew(left: LeftScreen[]) {
+  savedScreens.keep(left.map(reopened), [])
+  history.replaceState(history.state, '', screenAddress(left.at(-1)!))
+  endPage()
+  location.reload()
 }
 
 /** Empties the stack first. The one screen shows the own shop. */

@@ -53,6 +53,8 @@ export interface AfterSaleCase extends CaseTimes {
   distributionOrderId: string
   distributorUserId: string
   paymentMethod: string
+  /** Buyer and seller settle the money between themselves. */
+  offline: boolean
   /** "2": there are pictures to be seen although no goods come back. */
   types: string
   createTime: string
@@ -109,6 +111,9 @@ export const afterSaleApi = {
     undefined,
     { forgets: 'initiateAfterSalesApplication' },
   ),
+
+  /** The buyer has got the money, outside the app. */
+  confirmRefund: post(ofCase),
 
   /** Goods that are granted come back to one of the seller's addresses. */
   reviewAfterSalesApplication: post({

@@ -80,7 +80,7 @@ export const batchProductApi = {
   ),
   /** Refuses where the variants of one of them can't be changed. */
   jumpBatchUpdateProductColorAndSize: get({ productIdList }, undefined, edits),
-  /** A kind that is empty stays as it is; `isDelete` takes all variants away. */
+  /** Colours and sizes beside those that there are; `isDelete` takes all variants away. */
   batchUpdateProductColorAndSize: postJson(
     { productIdList, color: texts(), size: texts(), isDelete: flag },
     undefined,

@@ -224,5 +224,5 @@ export const searched = { queryKey: text(60), ...paging }
 export const searchedCustomers = { ...searched, id: optional(id) }
 /** Of a customer, or of whoever is at an address. */
 export const termsAsked = { buyId: text(40), address: text(200), list: list(id, 5000) }
-/** Of a payment that may be one too many; apps of before are never asked. */
+/** Of a payment that may be one too many: false asks back, and nobody who says nothing is asked. */
 export const confirming = { confirmed: optional(flag) }

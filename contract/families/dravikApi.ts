@@ -66,7 +66,7 @@ const bill = {
     remark: text(500),
     freightMethod: needed(20, needs.companyBill.freightMethod),
     freight: optional(money),
-    /** Apps of before don't say whether somebody did. */
+    /** Absent, a sum that the company's rules don't say is a typed one. */
     freightTyped: optional(flag),
     /** Needed unless the goods are picked up. */
     logisticsName: text(60),
@@ -147,7 +147,7 @@ export const dravikApi = {
     shared,
   ),
   doGetBillTerms: postJson(termsAsked, answers<BillTerms>(), { ...shared, reads: true }),
-  /** For apps that are still open from before. */
+  /** For these goods by the company's rules, whatever stands in a bill. */
   doGetGoodsFreight: postJson(
     {
       khId: text(40),

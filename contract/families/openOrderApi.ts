@@ -90,7 +90,7 @@ const bill = {
     remark: text(500),
     freightMethod: text(20),
     freight: optional(money),
-    /** Apps of before don't say whether somebody did. */
+    /** Absent, a sum that the shop's rules don't say is a typed one. */
     freightTyped: optional(flag),
     logisticsName: text(60),
     logisticsNumber: text(60),
@@ -138,7 +138,7 @@ export const openOrderApi = {
     answers<{ product: BillProduct; colorList: StockColour[] }>(),
   ),
   doGetBillTerms: postJson(termsAsked, answers<BillTerms>(), { reads: true }),
-  /** For apps that are still open from before. */
+  /** For these goods by the shop's rules, whatever stands in a bill. */
   doGetGoodsFreight: postJson(
     {
       ...seller,

@@ -21,7 +21,7 @@ import {
   unspaced,
 } from '../fields'
 import { answers, get, post, postJson, sheet } from '../operation'
-import { albumPayments, clearings, deliveryMethods } from '../rules/albumOrder'
+import { albumPayments, albumStates, clearings, deliveryMethods } from '../rules/albumOrder'
 import type { RuleThere } from '../rules/billSums'
 import type { PaymentStart, TrackingResult } from './mallOrderApi'
 import type { AlbumOrderPreview } from './shopCarApi'
@@ -222,7 +222,12 @@ export const orderApi = {
   doGetMySalesOrderList: get(page, answers<{ list: AlbumOrder[] }>()),
   doGetMyPurchaseOrderList: get(page, answers<{ list: AlbumOrder[] }>()),
   doGetOrderDetail: get(ofOrder, answers<AlbumOrder>()),
-  closeMyOrder: post({ ...ofOrder, goodsBack }),
+  /** `seen`: the state under which the button stood. */
+  closeMyOrder: post({
+    ...ofOrder,
+    goodsBack,
+    seen: optional(oneOf(...Object.values(albumStates))),
+  }),
   /**
    * An order that somebody was sent, by the key of its link; they need no account. It is among the
    * purchases of whoever is signed in with its phone from then on.

@@ -290,11 +290,6 @@ const count = optional(int(-99_999_999, 99_999_999))
 /** A field that a form leaves out stays as it was; in a new post it is empty. */
 const postForm = {
   userId: me,
-  /**
-   * Names this one publishing or editing. However often it arrives, it makes one post, and doesn't put
-   * back what was sold since the first time.
-   */
-  draftId: optional(id),
   content: needed(10_000, '请输入内容'),
   /** "0" pictures, "1" a video. */
   type: oneOf('0', '1'),
@@ -451,6 +446,11 @@ export const productAlbumApi = {
   addProduct: postJson(
     {
       ...postForm,
+      /**
+       * Names this one publishing. However often it arrives, it makes one post, and doesn't put back what
+       * was sold since the first time.
+       */
+      draftId: optional(id),
       sourceProductId: optional(id),
       teamIds: ids(),
       teamLabelId: optional(id),

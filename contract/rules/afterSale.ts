@@ -1,3 +1,4 @@
+import type { CaseState } from './mallOrder'
 import { keysOf, statesWith, stepIsOpen, type StepTable } from './steps'
 
 /** The states of a buyer's wish to have money back for an item, with the codes of the wire. */
@@ -28,6 +29,19 @@ const isOpen: Record<AfterSaleState, boolean> = {
 export const openCases = statesWith(isOpen, true)
 export const closedCases = statesWith(isOpen, false)
 
+/** How far the money for an item is on its way back, by its latest case. */
+export const refundStates: Record<AfterSaleState, CaseState> = {
+  applied: 'open',
+  approved: 'open',
+  posted: 'open',
+  owed: 'open',
+  rejected: 'none',
+  refunded: 'refunded',
+  withdrawn: 'withdrawn',
+}
+/** Whoever was refused may ask again, and whoever took a wish back or was late. */
+export const mayAsk = (state: CaseState) => state === 'none' || state === 'withdrawn'
+
 /** The seller's answer to an application, with the codes of the wire. */
 export const caseAnswers = { grant: '1', reject: '2' } as const
 
@@ -36,7 +50,7 @@ export const afterSaleKinds = { refund: '1', return: '2' } as const
 export type AfterSaleKind = keyof typeof afterSaleKinds
 
 export const afterSaleSteps = {
-  reject: { by: ['seller'], from: ['applied'], to: 'rejected' },
+  reject: { by: ['seller', 'server'], from: ['applied'], to: 'rejected' },
   approve: { by: ['seller', 'server'], from: ['applied'], to: 'approved' },
   /** The seller had none when the return was approved. */
   nameAddress: { by: ['seller', 'server'], from: ['approved'] },
@@ -45,7 +59,9 @@ export const afterSaleSteps = {
   /** No courier brings what was posted: its buyer gives the right number, or sends the goods anew. */
   miss: { by: ['server'], from: ['posted'], to: 'approved' },
   /** The goods are back; the refund follows. */
-  receive: { by: ['seller'], from: ['approved', 'posted'] },
+  receive: { by: ['seller'], from: ['approved', 'posted', 'owed'] },
+  /** The buyer has got the money outside the app. */
+  settle: { by: ['buyer'], from: ['posted', 'owed'] },
   withdraw: { by: ['buyer', 'server'], from: ['applied', 'approved', 'owed'], to: 'withdrawn' },
   /** Whoever wanted the money gives the account up. */
   forgo: { by: ['server'], from: ['posted', 'owed'], to: 'withdrawn' },
@@ -85,6 +101,8 @@ export interface CaseFacts extends CaseTimes {
   state: AfterSaleState
   /** To which the goods go back. */
   allAddress: string
+  /** The money comes back outside the app, as it was paid. */
+  offline: boolean
 }
 
 /** The goods may come back as soon as their seller says where to. */
@@ -95,7 +113,10 @@ export const lacksAddress = ({ state, allAddress }: Pick<CaseFacts, 'state' | 'a
 const obstacles: Partial<Record<AfterSaleStep, (one: CaseFacts) => string | false>> = {
   withdraw: ({ state, deliveryTimestamp }) =>
     state === 'owed' && deliveryTimestamp > 0 && '买家已寄回商品',
-  receive: ({ deliveryTimestamp }) => !deliveryTimestamp && '该申请已通过，等待买家寄回商品',
+  receive: ({ state, deliveryTimestamp, offline }) =>
+    (!deliveryTimestamp && '该申请已通过，等待买家寄回商品') ||
+    (state === 'owed' && !offline && '该申请等待商家退款'),
+  settle: ({ offline }) => !offline && '退款将自动退回',
   post: (one) => lacksAddress(one) && '商家还没有提供退货地址',
   nameAddress: (one) => !lacksAddress(one) && '退货地址已提供',
 }
@@ -129,4 +150,41 @@ export function secondsLeftInCase(one: CaseFacts, now: number) {
   if (!deadline) return undefined
   const since = Math.floor(one[deadline.since] / 1000)
   return since + deadline.days * 24 * 3600 - Math.floor(now / 1000)
+}
+
+/**
+ * What the silence of a seller means about a wish. `holds`: yes, and its money is kept from the wish on.
+ * `grants`: yes, and it is kept once the goods are on their way. `refuses`: no.
+ */
+export type Silence = 'holds' | 'grants' | 'refuses'
+
+interface FormerCase {
+  state: AfterSaleState
+  examineTime: Date | null
+  endTime: Date | null
+}
+
+const lasts = (days: number, since: Date, now: Date) => +now - +since <= days * 24 * 3600_000
+
+/** A return was granted, and its buyer sent nothing in time. */
+const ranOut = ({ state, examineTime, endTime }: FormerCase) =>
+  state === 'withdrawn' &&
+  !!examineTime &&
+  !!endTime &&
+  !lasts(caseDeadlines.approved!.days, examineTime, endTime)
+
+/** `former` are the wishes for an item since its receipt, the latest last; before it silence always means yes. */
+export function silenceAbout(
+  kind: AfterSaleKind,
+  receivingTime: Date | null,
+  former: FormerCase[],
+  now: Date,
+): Silence {
+  if (!receivingTime) return 'holds'
+  const last = former.at(-1)
+  // The goods may be there already, and are paid once they are.
+  if (last && ranOut(last) && kind === 'return' && lasts(daysToClaim, last.endTime!, now))
+    return 'grants'
+  const isRefused = former.some(({ state }) => state === 'rejected')
+  return isRefused || !lasts(daysToClaim, receivingTime, now) ? 'refuses' : 'holds'
 }

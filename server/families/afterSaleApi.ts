@@ -9,6 +9,7 @@ import {
   postReturn,
   receiveReturn,
   rejectRefund,
+  settleOutside,
   withdrawRefund,
 } from '../domain/orders/afterSale'
 import { caseFor, casesOfBuyer, casesOfDistributor, casesOfSupplier } from '../domain/orders/cases'
@@ -35,6 +36,7 @@ export default answer(afterSaleApi, {
   },
   cancelAfterSale: ({ afterSaleId, seen }, { caller, db }) =>
     withdrawRefund(db, caller, afterSaleId, seen),
+  confirmRefund: ({ afterSaleId }, { caller, db }) => settleOutside(db, caller, afterSaleId),
 
   reviewAfterSalesApplication: (
     { afterSaleId, type, examineRemark, receivingId },

@@ -65,8 +65,8 @@ export default answer(orderApi, {
   },
   findParcels: async (wish, { db, from }) => ({ list: await parcelsTo(db, wish, from) }),
   doGetOrderDetail: ({ orderId }, { caller, db }) => albumOrder(db, caller, orderId),
-  closeMyOrder: ({ orderId, goodsBack }, { caller, db }) =>
-    closeAlbumOrder(db, caller, orderId, goodsBack),
+  closeMyOrder: ({ orderId, goodsBack, seen }, { caller, db }) =>
+    closeAlbumOrder(db, caller, orderId, goodsBack, seen),
   confirmCollectionOrder: ({ orderId }, { caller, db }) =>
     collectOffline(db, inOwnAlbum(caller), orderId),
   async orderRefund({ orderId }, { caller, db }) {

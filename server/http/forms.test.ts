@@ -5,7 +5,7 @@ import { replyCodes } from '@contract/reply'
 import { groupOf, joinBy } from '../../tests/chatPhone'
 import { signedHeaders, type Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
-import { billed } from '../../tests/trading'
+import { billed, ordered } from '../../tests/trading'
 
 const { origin, people } = await testServer()
 const { operations } = await import('./api')
@@ -51,10 +51,12 @@ const unguarded = {
     'spaceAlbumApi/moveSpaceAlbumToShop',
   ],
   'something new': [
+    'chatApi/doGetChatObject',
     'moneyApi/balanceRecharge',
     'orderApi/findParcels',
     'orderApi/paySharedOrder',
     'productAlbumApi/addProduct',
+    'shoppingMall/addProduct',
     'pushApi/keepSubscription',
     'shoppingMall/v2/rechargeDistributionGoods',
     'userInfoApi/openCertificates',
@@ -319,6 +321,39 @@ test('who joins a group makes no list of its muted members old', async () => {
   expect((await mute([ben.id])).msg).toBe('操作成功')
   await anna.postJson('/api/teamChatApi/updateTeamChat', { teamId, list: [cleo.id] })
   expect((await mute([])).code).toBe(replyCodes.overtaken)
+})
+
+test('whatever changes goods makes their open editor old, but for what is sold of them', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: { canSpend: 9000 } })
+  const { id, skus } = seller.products[0]!
+  const one = { productIdList: id }
+  const zone = [...new Set(skus.map(({ size }) => size))].map((size) => ({ size, price: '88' }))
+  const deeds: [string, () => Promise<unknown>][] = [
+    ['操作成功', () => ordered(buyer, seller)],
+    [
+      '其他人刚刚修改了，请重新打开后再修改',
+      () =>
+        seller.postJson('/api/shoppingMall/addShopDiscountProductA', { shopProId: id, list: zone }),
+    ],
+    [
+      '其他人刚刚修改了，请重新打开后再修改',
+      () =>
+        seller.post('/api/batchProductApi/batchProductContent', {
+          ...one,
+          type: '1',
+          content: '现货',
+        }),
+    ],
+  ]
+  const editor = screen(seller)
+  for (const [msg, change] of deeds) {
+    const { data } = await editor.ask('shoppingMall/jumpEditProduct', { shopProductId: id })
+    await change()
+    const form = { id, content: '新到', images: picture, marketPrice: data.marketPrice }
+    expect((await editor.ask('shoppingMall/editProduct', form, true)).msg).toBe(msg)
+  }
+  const { data } = await seller.get('/api/shoppingMall/jumpEditProduct', { shopProductId: id })
+  expect([data.priceType, data.price, data.content]).toEqual(['2', '88', '现货新到'])
 })
 
 const offer = 'storedValueApi/updateShopStoredValueDetail'

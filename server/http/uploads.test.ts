@@ -50,6 +50,26 @@ test('a film comes back whole, with the frame that the phone sent as its cover',
   expect((await sharp((await stored(onCard)).body).metadata()).format).toBe('jpeg')
 })
 
+test('a film from the album can be edited on the mall, cover and all', async () => {
+  const { data } = await send('/uploadVideo/uploadFile', { cover: picture, file: film })
+  const size = { color: '红', size: 'S', sizeType: 1, sizeTotal: 1, skuStock: 5 } as const
+  const post = await anna.postJson('/api/productAlbumApi/addProduct', {
+    content: '新片',
+    type: 1,
+    video: data.uploadFilePath!,
+    retailPrice: '99',
+    skuStockList: [size],
+  })
+  const list = [{ size: 'S', price: '99' }]
+  await anna.postJson('/api/shoppingMall/addShopProductA', { productId: post.data.productId, list })
+  const goods = await anna.get('/api/shoppingMall/doGetProductList', { shopUserId: anna.id })
+  const { shopProductId } = goods.data.list[0]!
+  const kept = (await anna.get('/api/shoppingMall/jumpEditProduct', { shopProductId })).data
+  const edit = { id: shopProductId, content: '新的文字', images: kept.images, video: kept.video }
+  expect(kept.images).toContain('videoImg-')
+  expect((await anna.postJson('/api/shoppingMall/editProduct', edit)).msg).toBe('操作成功')
+})
+
 test.each([
   ['s_120', 'image/avif,image/webp', ['heif', 120, 120]],
   ['s_120', 'image/webp', ['webp', 120, 120]],

@@ -6,8 +6,8 @@ import type { Connection, Db } from '../db/connection'
 import { logError } from '../log'
 import { kindOf, type Kind } from '../media/kinds'
 import { shownPapers } from '../media/papers'
-import { fileOf, incoming, moveWhole, newAddress } from '../media/store'
-import { beginUpload, dropUpload, keepUpload } from '../media/uploads'
+import { fileOf, incoming, moveWhole } from '../media/store'
+import { addressFor, beginUpload, dropUpload } from '../media/uploads'
 import { Refusal, refuse } from '../refusal'
 import { callerOf } from '../sessions'
 import { readAway, receiveForm, type ReceivedFile, type ReceivedForm } from './form'
@@ -30,10 +30,10 @@ interface More {
 type Taker = (form: ReceivedForm, keep: Keep) => Promise<object>
 
 const keeper =
-  (db: Db, begun: string): Keep =>
-  async (file, kind, { prefix, cover, paper } = {}) => {
-    const { address, secret } = newAddress(kind, { prefix, paper })
-    await keepUpload(db, begun, { address, secret, bytes: file.size + (cover?.size ?? 0) })
+  (db: Db, userId: string): Keep =>
+  async (file, kind, { cover, ...place } = {}) => {
+    const bytes = file.size + (cover?.size ?? 0)
+    const address = await addressFor(db, { userId, kind, bytes, ...place })
     if (cover) await moveWhole(cover.path, `${fileOf(address)}.cover.jpg`)
     await moveWhole(file.path, fileOf(address))
     return (await shownPapers(db, { address })).address
@@ -50,7 +50,7 @@ async function received(c: Context, db: Db, take: Taker) {
   const begun = await beginUpload(db, userId, bytes)
   coming++
   try {
-    return await receiveForm(c.req.raw, incoming, longest, (form) => take(form, keeper(db, begun)))
+    return await receiveForm(c.req.raw, incoming, longest, (form) => take(form, keeper(db, userId)))
   } finally {
     // The reply needs its moment too.
     setTimeout(() => coming--, 500)

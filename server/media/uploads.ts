@@ -5,6 +5,8 @@ import { upload } from '../db/schema'
 import { takeTurns, transaction } from '../db/transaction'
 import { newId } from '../ids'
 import { refuse } from '../refusal'
+import type { Kind } from './kinds'
+import { newAddress } from './store'
 
 const mostADay = 1024 ** 3
 
@@ -24,12 +26,24 @@ export async function beginUpload(database: Db, userId: string, bytes: number) {
   return address
 }
 
-/** Written down before the file is there: what no record knows of would lie on the disk for good. */
-export const keepUpload = (
-  db: Db,
-  begun: string,
-  kept: { address: string; bytes: number; secret?: string },
-) => db.update(upload).set(kept).where(eq(upload.address, begun))
+interface NewFile {
+  userId: string
+  kind: Kind
+  bytes: number
+  prefix?: string
+  /** Only its owner and whom the server shows it may see it. */
+  paper?: boolean
+}
+
+/**
+ * The address of a new file. It is written down before the file is there: what no record knows of would lie on
+ * the disk for good, and could be named by nobody.
+ */
+export async function addressFor(db: Db, { userId, kind, bytes, ...place }: NewFile) {
+  const { address, secret } = newAddress(kind, place)
+  await db.insert(upload).values({ address, userId, bytes, secret, time: now() })
+  return address
+}
 
 export const dropUpload = (db: Db, begun: string) =>
   db.delete(upload).where(eq(upload.address, begun))

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import type { Connection } from '../db/connection'
 import { courierService, wechatAccount, wechatSite } from '../providers'
 import { wechatProof } from '../providers/wechat'
-import { arePaymentsPlayed, arePaymentsReal } from '../providers/paymentWays'
+import { arePaymentsPlayed } from '../providers/paymentWays'
 import { settings } from '../settings'
 import { cashier } from './cashier'
 import { couriers } from './couriers'
@@ -23,8 +23,8 @@ export function outside(connection: Connection) {
     .route('/', orderCard(connection))
     .route('/', posters(connection))
     .route('/', transfers(connection))
+    .route('/pay', pay(connection))
   if (arePaymentsPlayed()) pages.route('/outside/cashier', cashier(connection))
-  if (arePaymentsReal()) pages.route('/pay', pay(connection))
   const courier = courierService()
   if (courier) pages.route('/outside/couriers', couriers(connection, courier))
   const isReal = wechatAccount() || wechatSite()

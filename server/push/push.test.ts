@@ -3,24 +3,22 @@ import { readFileSync } from 'node:fs'
 import https from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { createRequire } from 'node:module'
-import { and, eq } from 'drizzle-orm'
 import { afterAll, beforeEach, expect, test } from 'vitest'
-import { chatPhone, groupOf } from '../../tests/chatPhone'
+import { chatPhone, groupOf, joinBy } from '../../tests/chatPhone'
 import { testServer } from '../../tests/server'
 
 const { db, origin, people } = await testServer()
 const { transaction } = await import('../db/transaction')
 const { runJobs } = await import('../jobs')
-const { chatMember, pushSubscription } = await import('../db/schema')
+const { pushNotice, pushSubscription } = await import('../db/schema')
 const { sendPush, serverKeys } = await import('./push')
 const { tellClosedNow } = await import('../domain/chat/closedPhones')
-const { writeReads } = await import('../domain/chat/live')
 
 // A push service of our own. It reads what it gets, as only the phone could.
 const { decrypt } = createRequire(import.meta.url)('http_ece')
 const pem = readFileSync('tests/localhost.pem')
 https.globalAgent.options.ca = pem
-const received: { phone: string; notice: object; headers: object }[] = []
+const received: { phone: string; notice: object; headers: object; status: number }[] = []
 let status = 201
 const service = https.createServer({ key: pem, cert: pem }, async (request, response) => {
   const parts: Buffer[] = []
@@ -29,7 +27,7 @@ const service = https.createServer({ key: pem, cert: pem }, async (request, resp
   const { ecdh, auth } = phones.get(phone)!
   const keys = { version: 'aes128gcm', privateKey: ecdh, authSecret: auth }
   const notice = JSON.parse(String(decrypt(Buffer.concat(parts), keys)))
-  received.push({ phone, notice, headers: request.headers })
+  received.push({ phone, notice, headers: request.headers, status })
   response.writeHead(status).end()
 })
 await new Promise<void>((ready) => service.listen(0, ready))
@@ -58,6 +56,7 @@ beforeEach(async () => {
   received.length = 0
   status = 201
   await db.delete(pushSubscription)
+  await db.delete(pushNotice)
 })
 
 test('a notice reaches the phone of its person, who alone can read it, after the commit', async () => {
@@ -110,14 +109,8 @@ test('what is said in a chat reaches closed phones: of a talk each time, of a gr
   await say(talk.data.chatObjectId, 'please')
   await arrived(2)
 
-  const read = await chatPhone(owner, Number(new URL(origin).port))
-  read.send({ jsonType: 2, chatObjectId: group, id: 1 })
-  const inGroup = and(eq(chatMember.chatId, group), eq(chatMember.userId, owner.id))
-  const unread = async () => {
-    await writeReads(db)
-    return db.$count(chatMember, and(inGroup, eq(chatMember.readPlace, 0)))
-  }
-  await expect.poll(unread).toBe(0)
+  // That somebody joins is no news, so whoever had read all goes on hearing of messages.
+  await joinBy(owner, (await people({ late: {} })).late, group)
   await say(group, 'one')
   await say(group, 'two')
   await arrived(3)
@@ -152,6 +145,18 @@ test.each([
   await sendPush(db, anna.id, notice)
   await arrived(1)
   expect(await db.select().from(pushSubscription)).toHaveLength(left)
+})
+
+test('a notice that a busy push service refused is sent again, once', async () => {
+  await keep(anna, 'annas')
+  status = 503
+  await sendPush(db, anna.id, notice)
+  await expect.poll(() => received.length).toBeGreaterThan(0)
+  status = 201
+  const taken = () => received.filter((one) => one.status === 201).length
+  await expect.poll(async () => (await runJobs(db), taken())).toBe(1)
+  await runJobs(db)
+  expect(taken()).toBe(1)
 })
 
 test.each([

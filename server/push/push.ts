@@ -1,6 +1,6 @@
 import { and, eq, inArray, notExists, or, sql } from 'drizzle-orm'
 import type { WebPushError } from 'web-push'
-import { now } from '../clock'
+import { hour, now } from '../clock'
 import type { Db } from '../db/connection'
 import { pushKeys, pushNotice, pushSubscription, session } from '../db/schema'
 import { onErase } from '../domain/accounts/leaving'
@@ -111,8 +111,10 @@ export async function sendWaiting(db: Db) {
     .from(pushSubscription)
     .innerJoin(session, activeSession)
     .where(inArray(pushSubscription.userId, [...new Set(notices.map(({ userId }) => userId))]))
-  const sends = notices.flatMap(({ userId, notice }) =>
-    phones.filter(({ phone }) => phone.userId === userId).map(({ phone }) => ({ phone, notice })),
+  const sends = notices.flatMap((waiting) =>
+    phones
+      .filter(({ phone }) => phone.userId === waiting.userId)
+      .map(({ phone }) => ({ phone, waiting })),
   )
   const subject = settings.publicUrl.startsWith('https:')
     ? settings.publicUrl
@@ -123,14 +125,19 @@ export async function sendWaiting(db: Db) {
     urgency: 'high',
     timeout: 10_000,
   } as const
-  const send = async ({ phone, notice }: (typeof sends)[number]) => {
+  const send = async ({ phone, waiting }: (typeof sends)[number]) => {
     const { endpoint, p256dh, auth } = phone
     const subscription = { endpoint, keys: { p256dh, auth } }
-    await sendNotification(subscription, JSON.stringify(notice), options).catch(
+    await sendNotification(subscription, JSON.stringify(waiting.notice), options).catch(
       async (error: Partial<WebPushError>) => {
-        if (error.statusCode !== 404 && error.statusCode !== 410)
-          return logError(`push to ${new URL(endpoint).host}`, error)
-        await db.delete(pushSubscription).where(eq(pushSubscription.endpoint, endpoint))
+        const { statusCode = 503 } = error
+        if (statusCode === 404 || statusCode === 410)
+          return db.delete(pushSubscription).where(eq(pushSubscription.endpoint, endpoint))
+        logError(`push to ${new URL(endpoint).host}`, error)
+        // The service is busy, or out of reach: the minute's job sends it again. Later it is no news.
+        const isNews = +now() - +waiting.time < hour
+        if (isNews && (statusCode >= 500 || statusCode === 429))
+          await db.insert(pushNotice).values(waiting)
       },
     )
   }

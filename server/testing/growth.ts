@@ -168,7 +168,6 @@ async function growAlbum(db: Db, ownerId: string, times: number) {
     )
   await multiply(db, sku, of(sku.productId), ['id'], times, {
     productId: older(sku.productId),
-    twinId: sql`null`,
   })
   await multiply(db, postTag, of(postTag.postId), [], times, {
     place: sql`${postTag.place} - n * (240000::bigint << 22)`,
@@ -333,8 +332,6 @@ export async function growShop(database: Db, { shopId, buyerId, categoryId, time
   await transaction(database, async (db) => {
     await db.execute(sql`set local statement_timeout = 0`)
     await db.execute(sql`set local maintenance_work_mem = '512MB'`)
-    // It would look at each size alone.
-    await db.execute(sql`alter table ${sku} disable trigger sku_known`)
     const grow = async () => {
       await growProducts(db, shopId, categoryId, times)
       await growAlbum(db, shopId, times)
@@ -348,7 +345,6 @@ export async function growShop(database: Db, { shopId, buyerId, categoryId, time
       await growTeams(db, shopId, buyerId, Math.ceil(times / 4))
     }
     await (times > 1000 ? withoutIndexes(db, grow) : grow())
-    await db.execute(sql`alter table ${sku} enable trigger sku_known`)
   })
   // Without it the next questions are planned for the small shop.
   if (times > 10) await database.execute(sql`vacuum analyze`)

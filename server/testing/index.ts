@@ -8,6 +8,7 @@ import { day, moveClock, now } from '../clock'
 import { personOf } from '../context'
 import type { Connection, Db } from '../db/connection'
 import { account, partnership, product, shop, sku, smsCode, userCoupon } from '../db/schema'
+import { idsOf } from '../db/lists'
 import { transaction } from '../db/transaction'
 import { createAccount, signIn } from '../domain/accounts/accounts'
 import { addAddress, setDefaultAddress } from '../domain/addresses/addresses'
@@ -17,6 +18,7 @@ import { openMapCompany } from '../domain/goodsMap/companies'
 import { openMap, personWith } from '../domain/goodsMap/viewer'
 import { startFollowing } from '../domain/people/follows'
 import { refreshListings } from '../domain/products/listings'
+import { joinPieces } from '../domain/products/pieces'
 import { creditGoodsMoney } from '../domain/wallet/goodsMoney'
 import { setPayPassword } from '../domain/wallet/payPassword'
 import { topUpWallet } from '../domain/wallet/wallet'
@@ -269,6 +271,7 @@ async function makeProducts(db: Db, ownerId: string, owner: string, wish: Person
       })),
     )
     await db.insert(sku).values(rows)
+    await joinPieces(db, idsOf(rows))
     products.push({
       id,
       name,

@@ -6,7 +6,8 @@ import * as feedback from '@/shell/feedback'
 import { builtIn, loadRest, restLiesIn } from '@/shell/rest'
 import * as stack from '@/shell/stack'
 import { dropStrayTaps } from '@/shell/strayTap'
-import { hearOtherTabs, remember, signedIn, store } from '@/session/store'
+import { followAccount } from '@/session/signInFirst'
+import { hearOtherTabs, remember, store } from '@/session/store'
 import { request } from '@/server/request'
 import Screen from './Screen.vue'
 import { notes } from './notes'
@@ -21,5 +22,5 @@ Object.assign(window, {
 restLiesIn(() => import('@/restOfApp'))
 stack.startStack()
 dropStrayTaps()
-hearOtherTabs(() => stack.restartAt(signedIn() ? 'pages/shopMall/index' : 'pages/login/login'))
+hearOtherTabs(followAccount)
 void loadRest().then(() => createApp(App).mount('#phone'))

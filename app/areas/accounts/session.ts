@@ -1,31 +1,28 @@
 import type { SessionUser } from '@contract/families/loginApi'
 import { bindPushAlias, setBadge, turnPush } from '@/platform/push'
 import { storage } from '@/platform/storage'
-import { enterMall } from '@/session/signInFirst'
-import { restartAt, screenPaths } from '@/shell/stack'
-import { forgetAccount, nobody, remember, signedIn, store } from '@/session/store'
+import { screensFor } from '@/session/signInFirst'
+import { freshScreen, restartAt, saveAll, screenPaths, startAnew } from '@/shell/stack'
+import { beginAs, forgetAccount, remember, signedIn, store } from '@/session/store'
 import { request } from '@/server/request'
 import { closeSocket } from '@/server/socket'
 
-/** Storage keys that belong to the phone, whoever is signed in. */
-const phoneKeys = ['userList', 'hideGuide', 'yindaoShow', 'askedScreen']
-/** Storage keys of unfinished work, which waits for the same person. */
-const ownKeys = [
+/** Storage keys that stay, whoever signs in: what belongs to the phone, and unfinished work that names its owner. */
+const lastingKeys = [
+  'userList',
+  'hideGuide',
+  'yindaoShow',
+  'askedScreen',
+  'signature',
+  'wechatNames',
   'remarks',
-  'billDetail',
+  'parkedBills',
   'savedBill',
   'unsentMessages',
   'goodsCards',
   'halfWritten',
   'wishes',
 ]
-
-function clearStorage(keep: string[]) {
-  // Names at WeChat outlive every account of the app.
-  const kept = [...keep, 'wechatNames'].map((key) => [key, storage.get(key)] as const)
-  storage.clear()
-  for (const [key, value] of kept) if (value !== undefined) storage.set(key, value)
-}
 
 const heldSessions = () => storage.get<Record<string, SessionUser>>('sessions') ?? {}
 
@@ -46,17 +43,6 @@ function forgetReplaced(next: SessionUser) {
   storage.set('sessions', { ...heldSessions(), [userId]: undefined })
 }
 
-/** The same person was here until the sign-in ended by itself. */
-function returns({ userId }: SessionUser) {
-  const before = signedIn() ? store.userInfo.userId : storage.get('askedScreen')?.userId
-  return userId === before
-}
-
-function leaveAccount() {
-  closeSocket()
-  forgetAccount()
-}
-
 interface SignIn {
   /** As it was typed, for the list of accounts on this phone. */
   phone?: string
@@ -68,22 +54,20 @@ interface SignIn {
 
 /**
  * Every road into an account ends here: password, code, WeChat, registration, binding and the
- * account switch. Nothing of whoever was signed in before remains but what belongs to the phone.
+ * account switch. The page is loaded anew, so nothing that somebody else has begun goes on for this one.
  */
-export function completeSignIn(user: SessionUser, options: SignIn = {}) {
+export async function completeSignIn(user: SessionUser, options: SignIn = {}) {
   const { phone = '', fresh = false, next = 'pages/shopMall/index' } = options
+  await saveAll()
   forgetReplaced(user)
-  const sessions = heldSessions()
-  const own = returns(user) ? ownKeys : []
-  leaveAccount()
-  clearStorage([...phoneKeys.filter((key) => !fresh || key !== 'hideGuide'), ...own])
-
-  storage.set('sessions', { ...sessions, [user.userId]: user })
-  remember({ userInfo: user, loginInputPhone: phone })
+  storage.set('sessions', { ...heldSessions(), [user.userId]: user })
+  const staying = lastingKeys.filter((key) => !fresh || key !== 'hideGuide')
+  beginAs(user, phone)
+  storage.keepOnly(['state', 'sessions', ...staying])
   bindPushAlias(user.userId)
-  turnPush(true)
-  if (next === 'pages/shopMall/index') enterMall(user.userId)
-  else restartAt(next)
+  startAnew(next === 'pages/shopMall/index' ? screensFor(user.userId) : [freshScreen(next)])
+  // Whoever waits for the sign-in goes on in no page.
+  await new Promise(() => {})
 }
 
 /** The sign-in that this phone still holds for one of its accounts; none after a sign-out. */
@@ -98,9 +82,10 @@ export function endSession({ keep = [] as string[], tellServer = true } = {}) {
     const { userId, token } = store.userInfo
     void request.post('/api/loginApi/logOut', { userId, token }, { quiet: true })
   }
-  leaveAccount()
-  clearStorage(keep)
-  remember({ userInfo: nobody() })
+  closeSocket()
+  forgetAccount()
+  remember({})
+  storage.keepOnly(['state', 'wechatNames', ...keep])
   turnPush(false)
   setBadge(0)
   restartAt('pages/login/login')

@@ -109,11 +109,12 @@ export function withEntry(lines: BillLine[], { line: entry, price }: Entry): Bil
   return known ? lines.map((line) => (line === known ? merged : line)) : [...lines, merged]
 }
 
-/** What a billed colour is called by now: it is known by its sizes. */
-const nameToday = ({ selectColorList }: BillLine, { allsizeList, colorName }: ColourRow) =>
-  selectColorList.find((row) =>
+/** The same colour there, whatever it is called: it is known by its sizes. */
+export const sameColour = (line: BillLine | undefined, { allsizeList }: ColourRow) =>
+  line?.selectColorList.find((row) =>
     row.allsizeList.some(({ skuId }) => allsizeList.some((cell) => cell.skuId === skuId)),
-  )?.colorName ?? colorName
+  )
+const nameToday = (entry: BillLine, row: ColourRow) => (sameColour(entry, row) ?? row).colorName
 
 /** A size that has left the shop may bear the name of one that is there: those come first. */
 function apart(cells: SizeCell[]) {

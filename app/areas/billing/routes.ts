@@ -1,4 +1,5 @@
 import { billLocks } from '@contract/rules/bill'
+import type { Agreed } from '@contract/rules/billSums'
 import type { Buyer, CustomerTarget } from './forms'
 import type { BillLine, Entry } from './lines'
 import { answers, maybe, oneOf, record, shown, text, word, type RouteRow } from '@/shell/rows'
@@ -12,6 +13,8 @@ const product = {
   priceType: maybe(text),
   /** The line that the bill has of it. */
   billed: maybe(record<BillLine>()),
+  /** With what a saved one was reckoned: at that price a colour comes back onto it. */
+  agreed: maybe(record<Agreed>()),
 }
 
 /** Each screen stands twice: in `bill` over a company's book, in `billnew` over a seller's own. */
@@ -135,7 +138,7 @@ export const billingRoutes = {
   },
   'pages/shopMall/person/billnew/billingGoods': {
     screen: () => import('./screens/MallGoods.vue'),
-    query: { lines: maybe(record<BillLine[]>()) },
+    query: { lines: maybe(record<BillLine[]>()), agreed: product.agreed },
     answers: answers<Entry>(),
     title: '选择商品',
     shape: 'products',

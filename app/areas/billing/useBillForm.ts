@@ -31,6 +31,7 @@ export function useBillForm(
     if (lines === form.value.lines) return
     void beforeEntry()
     form.value.lines = lines
+    editing.isEntered = true
   }
   onAnswer(`${book.folder}/enterProduct`, add)
   if (kind === 'own') onAnswer('pages/shopMall/person/billnew/billingGoods', add)
@@ -66,6 +67,9 @@ export function useBillForm(
   const editing = reactive({
     form,
     lines: toRef(() => form.value.lines),
+    /** Goods were entered just now: they are what one wants to see. */
+    isEntered: false,
+    agreed: toRef(() => form.value.agreed ?? undefined),
     sums: computed(() => sumsOf(kind, form.value)),
     priceOf: priceIn,
     /** The goods with what each colour costs here, for the screens that enter others. */
@@ -117,7 +121,13 @@ export function useBillForm(
       const { priceKey } = heldTerms(buying.value)
       const { priceType } = form.value.buyer
       const billed = editing.billed.find(({ productId }) => productId === spxxId)
-      openScreen(`${book.folder}/enterProduct`, { spxxId, priceKey, priceType, billed })
+      openScreen(`${book.folder}/enterProduct`, {
+        spxxId,
+        priceKey,
+        priceType,
+        billed,
+        agreed: editing.agreed,
+      })
     },
   })
   return editing

@@ -32,6 +32,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
   onShow(keepDay)
   onNewDay(keepDay)
 
+  let isPickupAlone = false
   /** Where there is but one answer, nobody has to give it. */
   watchEffect(() => {
     const { staff, couriers } = choices.offered
@@ -41,7 +42,11 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
       bill.staffName = staff[0]!.name
       bill.staffCode = staff[0]!.code
     }
-    if (isOwn && !couriers.length) bill.freightMethod ||= pickup
+    if (!isOwn) return
+    // From the first courier on that is an answer among others.
+    if (isPickupAlone && couriers.length && bill.freightMethod === pickup) bill.freightMethod = ''
+    isPickupAlone = !couriers.length
+    if (isPickupAlone) bill.freightMethod ||= pickup
   })
 
   function setNumber({ id, orderCode, shareKey }: Pick<BillForm, 'id' | 'orderCode' | 'shareKey'>) {

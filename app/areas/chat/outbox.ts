@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { reactive } from 'vue'
 import { chatTypes, messageTypes, type ChatType, type MessageType } from '@contract/rules/chat'
 import { frameTypes } from '@contract/rules/frames'
 import { storage } from '@/platform/storage'
@@ -47,11 +47,6 @@ const keep = (one: Unsent) => storage.setIn(name, one.frame.key, one)
  * the app was closed. Two tabs may both send one.
  */
 export const unsent = reactive(kept())
-// A sign-out has taken them along.
-watch(
-  () => store.userInfo.userId,
-  () => unsent.splice(0, unsent.length, ...kept()),
-)
 
 /** A message waits where there is no connection. */
 type Outcome = 'sent' | 'failed' | 'waiting'

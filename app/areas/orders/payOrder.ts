@@ -1,9 +1,7 @@
-import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { paymentCodes, type PaymentMethod } from '@contract/rules/mallOrder'
 import { device } from '@/platform/device'
-import { leavesToPay, pay, type PaymentResult } from '@/platform/payment'
+import { leavesToPay, payAtCashier } from '@/platform/payment'
 import { config } from '@/shell/config'
-import { tell } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
 import { readBoughtOrder } from './reads'
 
@@ -35,42 +33,28 @@ export interface PayWish {
   balance?: string
 }
 
-export function payAtCashier({ alipay, wxpay }: PaymentStart): Promise<PaymentResult> {
-  return alipay ? pay('alipay', alipay) : pay('wxpay', wxpay ?? '')
-}
-
-/** The server's answer, whatever was lost on the way; undefined where it can't be asked. */
+/** The server's answer, whatever was lost on the way. */
 export async function isPaid(orderId: string) {
   const reply = await readBoughtOrder(orderId, { quiet: true })
-  return succeeded(reply) ? !!reply.data.payTime : undefined
+  return succeeded(reply) && !!reply.data.payTime
 }
 
-/** Answers true once the order is paid, whatever was lost on the way; undefined when nobody knows. */
-export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean | undefined> {
+/** Answers whether the order is paid, whatever was lost on the way. */
+export async function payOrder(choice: PaymentChoice, wish: PayWish): Promise<boolean> {
   const reply = await request.post('/api/mallOrderApi/orderPayment', {
     paymentMethod: paymentCodes[choice],
     ...wish,
   })
   if (!succeeded(reply)) return isPaid(wish.orderId)
   if (!isAtCashier(choice)) return true
-  return paidAtCashier(wish.orderId, reply.data)
-}
-
-/** The same for a payment that was begun already. */
-export async function paidAtCashier(orderId: string, start: PaymentStart) {
-  // Also after a cancelling: it may have been paid in another way, or by the try before.
-  const result = await payAtCashier(start)
-  const paid = await isPaid(orderId)
-  // Closed or re-priced while somebody was paying.
-  if (result === 'done' && paid === false) await tell('订单已变化，本次付款已原路退回')
-  return paid ?? (result === 'done' || undefined)
+  return (await payAtCashier(reply.data, () => isPaid(wish.orderId))) === 'paid'
 }
 
 /** From the goods money and, for the rest, the wallet; both in yuan. */
 export async function payMixed(
   { orderId, remark, payPassword }: PayWish,
   amounts: { balance: string; distributorPrice: string },
-): Promise<boolean | undefined> {
+): Promise<boolean> {
   const reply = await request.post('/api/mallOrderApi/orderMixedPayment', {
     orderId,
     remark,

@@ -1,4 +1,4 @@
-import type { AfterSaleKind } from '@contract/rules/afterSale'
+import { mayAsk, type AfterSaleKind } from '@contract/rules/afterSale'
 import { isIn } from '@contract/rules/orderStages'
 import type { OrderAction } from './orderScreens'
 import { ask, chooseAction, tell, toast, whileBusy } from '@/shell/feedback'
@@ -72,7 +72,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   async function afterSale({ orderDetailId, state, packageState, afterSaleId }: OrderItem) {
     const path = 'pages/shopMall/order/aftersaleInfo_buy'
     if (state === 'open') return openScreen(path, { id: afterSaleId })
-    if (state !== 'none') return
+    if (!mayAsk(state)) return
     const parcel = detail.order?.list.find(({ list }) =>
       list.some((item) => item.orderDetailId === orderDetailId),
     )

@@ -103,9 +103,7 @@ export function useCheckout(orderId: string, shown?: string) {
     payment.pay({ orderId, remark: remark.value, payPassword, orderTotalAmount })
 
   async function goToCashier(now: MallCheckout) {
-    const done = await pay(now)
-    if (done) return celebrate()
-    if (done === false) toast('支付失败')
+    if (await pay(now)) return celebrate()
     void renew()
   }
 

@@ -1,9 +1,9 @@
 import { payStates } from '@contract/rules/wallet'
-import { toast } from '@/shell/feedback'
+import { useCashier } from '@/platform/payment'
+import { toast, whileBusy } from '@/shell/feedback'
 import { onClose, onShow, useAnswer, useDraft } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { payAtCashier } from './payOrder'
 
 const checksAllowed = 12
 const pause = 5000
@@ -22,15 +22,14 @@ export function useTopUp(price: string, orderId: string) {
     timer = undefined
   }
 
-  /** The phone's word and the server's may both say so; the first one counts. */
+  /** Two may say so; the first one counts. */
   function finish() {
-    if (finished) return true
+    if (finished) return
     finished = true
     stopWatching()
-    toast('支付成功')
     answer('paid')
-    return true
   }
+  const cashier = useCashier(finish)
 
   async function isPaid() {
     const reply = await request.get(
@@ -47,7 +46,9 @@ export function useTopUp(price: string, orderId: string) {
       return toast('尚未支付成功，请确认是否支付成功')
     }
     checks++
-    if ((await isPaid()) && timer) finish()
+    if (!(await isPaid()) || !timer) return
+    toast('支付成功')
+    finish()
   }
 
   /** The phone's word may come late or never. */
@@ -59,16 +60,14 @@ export function useTopUp(price: string, orderId: string) {
   onClose(stopWatching)
 
   return useSubmitOnce(async () => {
+    if (!(await whileBusy(cashier.isFree))) return
     const reply = await request.post('/api/storedValueApi/createDistributorRechargeOrder', {
       price,
       shopOrderInfoId: orderId,
     })
     if (!succeeded(reply)) return
     payId.value = reply.data.payId
-    const result = await payAtCashier({ wxpay: reply.data.wxpay })
-    // Most often it is paid by now, and a second top-up would be tempting.
-    if (result === 'done' || (await isPaid())) return finish()
-    if (result === 'cancelled') toast('支付失败')
+    if ((await cashier.pay({ wxpay: reply.data.wxpay })) === 'paid') return true
     watchServer()
   })
 }

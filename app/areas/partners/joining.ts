@@ -1,6 +1,6 @@
 import type { PaymentStart } from '@contract/families/mallOrderApi'
 import { toCents, yuan } from '@contract/rules/money'
-import { payStates, rechargeWays } from '@contract/rules/wallet'
+import { rechargeWays } from '@contract/rules/wallet'
 import { request, succeeded, type Reply } from '@/server/request'
 import { readApplication, readExpertSettings, readOwnAccount, readPartnerFee } from './reads'
 
@@ -21,7 +21,6 @@ interface Payment {
   /** The price that was shown. */
   price: string
 }
-type Started = PaymentStart & { payId?: string }
 
 /** A payment to a shop: to join it, in whichever role, or ahead as its customer. */
 export interface Joining {
@@ -33,9 +32,9 @@ export interface Joining {
   screens: number
   /** The price in yuan. */
   readPrice(): Promise<Reply<{ price: string }>>
-  pay(payment: Payment): Promise<Reply<Started>>
-  /** The server's answer, whatever was lost on the way; undefined where it can't be asked. */
-  isPaid(started?: Started): Promise<boolean | undefined>
+  pay(payment: Payment): Promise<Reply<PaymentStart>>
+  /** Tells it where the answer to a payment from the wallet was lost. */
+  hasJoined(): Promise<boolean>
 }
 
 const asPartner = ({ inviteShopUserId: shopId, ...form }: Application): Joining => ({
@@ -56,9 +55,9 @@ const asPartner = ({ inviteShopUserId: shopId, ...form }: Application): Joining 
       payType: rechargeWays[way],
       shopUserId: shopId,
     }),
-  async isPaid() {
+  async hasJoined() {
     const reply = await readApplication(shopId, { quiet: true })
-    return succeeded(reply) ? ['asked', 'granted'].includes(reply.data.state) : undefined
+    return succeeded(reply) && ['asked', 'granted'].includes(reply.data.state)
   },
 })
 
@@ -78,9 +77,9 @@ const asExpert = ({ inviteShopUserId: shopId, wechat: _, ...form }: Application)
       shopId,
       payType: way === 'wallet' ? rechargeWays.wallet : rechargeWays.wechat,
     }),
-  async isPaid() {
+  async hasJoined() {
     const reply = await readOwnAccount({ quiet: true })
-    return succeeded(reply) ? reply.data.isExpert : undefined
+    return succeeded(reply) && reply.data.isExpert
   },
 })
 
@@ -105,12 +104,8 @@ export const asCustomer = ({ shopId, rechargePrice, givePrice }: Recharge): Join
       payType: rechargeWays[way],
       payPassword,
     }),
-  async isPaid({ payId } = {}) {
-    if (!payId) return false
-    const path = '/api/storedValueApi/doGetRechargeState'
-    const reply = await request.get(path, { payId }, { quiet: true })
-    return succeeded(reply) ? reply.data.payState === payStates.paid : undefined
-  },
+  // A customer may pay in ahead again and again.
+  hasJoined: async () => false,
 })
 
 export const joinings = { partner: asPartner, expert: asExpert }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import {
   changeSize,
+  renameColour,
   emptyDraft,
   hasNeededPrices,
   priceRows,
@@ -49,6 +50,9 @@ const stock = () =>
 
 test('what was typed for all is the price of each size without one of its own', () => {
   expect(prices()).toEqual(['S×1 120 99 ', 'M×1 120  ', 'S×6 120 88 '])
+  // On the way to 0.5.
+  setPriceForAll(post, 'wholesale', '0')
+  expect(prices()).toEqual(['S×1 120 0 ', 'M×1 120  ', 'S×6 120 88 '])
   setPriceForAll(post, 'wholesale', '90')
   expect(prices()).toEqual(['S×1 120 90 ', 'M×1 120 90 ', 'S×6 120 90 '])
   expect(hasNeededPrices(post)).toBe(true)
@@ -79,4 +83,13 @@ test('a size with another name keeps its place, prices and stock', () => {
   changeSize(post, s, { ...m })
   expect(prices()).toEqual(['M×1 120 99 ', 'M×8 120 88 '])
   expect(stock()).toEqual(['红 M×1 5', '红 M×8 2', '黑 M×1 0', '黑 M×8 0'])
+})
+
+test('a colour with another name keeps its place and stock', () => {
+  post.colours = ['红', '黑']
+  post.sizes = [s]
+  renameColour(post, '红', '酒红')
+  expect(stock()).toEqual(['酒红 S×1 5', '黑 S×1 0'])
+  renameColour(post, '黑', '红')
+  expect(stock()).toEqual(['酒红 S×1 5', '红 S×1 0'])
 })

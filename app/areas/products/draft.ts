@@ -105,9 +105,10 @@ export function setPrice({ sizePrices }: Priced, size: Size, kind: PriceKind, pr
   sizePrices[keyOf(size)] = { ...sizePrices[keyOf(size)], [kind]: price }
 }
 
-/** A price typed for all is that of every size, until a size gets its own. */
+/** A price typed for all is that of every size, until a size gets its own. A 0 is none: it may become 0.5 yet. */
 export function setPriceForAll(draft: Priced, kind: PriceKind, price: string) {
   draft.prices[kind] = price
+  if (price && !toCents(price)) return
   for (const [size, { [kind]: _, ...others }] of Object.entries(draft.sizePrices))
     draft.sizePrices[size] = others
 }
@@ -133,6 +134,22 @@ export const countOf = (stock: Stock, size: Size, colour: string) =>
 export function setCount(stock: Stock, size: Size, colour: string, count: string) {
   const row = stock[keyOf(size)]
   stock[keyOf(size)] = { ...row, [colour]: { ...row?.[colour], count } }
+}
+
+/** Counts of `mine` that were made beside another stock than the one of `now` are to be made anew. */
+export function countedBeside(mine: Stock, now: Stock): Stock {
+  const cells = Object.values(now).flatMap((row) => Object.values(row))
+  const loaded = new Map(cells.map((cell) => [cell.loaded?.skuId, cell.count]))
+  const holds = (cell: StockCell) =>
+    !cell.loaded || loaded.get(cell.loaded.skuId) === cell.loaded.count
+  const rowOf = (row: Stock[string]) =>
+    Object.fromEntries(
+      Object.entries(row).map(([colour, cell]) => [
+        colour,
+        holds(cell) ? cell : { ...cell, count: cell.loaded!.count },
+      ]),
+    )
+  return Object.fromEntries(Object.entries(mine).map(([size, row]) => [size, rowOf(row)]))
 }
 
 /** How many there are of each colour in each size. */
@@ -162,14 +179,24 @@ export const sentStock = (product: Parameters<typeof stockRows>[0]) =>
     loadedStock: loaded?.count,
   }))
 
+/** What bore the new name before was taken off, and isn't it. */
+function renamed<Cells>(all: Record<string, Cells>, from: string, to: string) {
+  if (from === to) return all
+  const { [from]: own, [to]: _, ...others } = all
+  return own ? { ...others, [to]: own } : others
+}
+
+/** A colour that got another name keeps its place and stock. */
+export function renameColour(draft: ProductDraft, old: string, now: string) {
+  draft.colours = draft.colours.map((colour) => (colour === old ? now : colour))
+  for (const [size, cells] of Object.entries(draft.stock))
+    draft.stock[size] = renamed(cells, old, now)
+}
+
 /** A size that got another name, or a pack of other pieces, keeps its place, prices and stock. */
 export function changeSize(draft: ProductDraft, old: Size, now: SizeEntry) {
   const [from, to] = [keyOf(old), keyOf(now)]
-  const renamed = <Cells>({ [from]: own, ...others }: Record<string, Cells>) => {
-    if (from !== to) delete others[to]
-    return own ? { ...others, [to]: own } : others
-  }
   draft.sizes = draft.sizes.map((entry) => (keyOf(entry) === from ? now : entry))
-  draft.sizePrices = renamed(draft.sizePrices)
-  draft.stock = renamed(draft.stock)
+  draft.sizePrices = renamed(draft.sizePrices, from, to)
+  draft.stock = renamed(draft.stock, from, to)
 }

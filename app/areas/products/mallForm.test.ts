@@ -8,7 +8,6 @@ import { mallRows } from './mallRows'
 const size = (name: string): SizeEntry => ({ size: name, totle: 1, type: 1 })
 const info = { name: '针织衫', article_number: '7', zhonglinag: '0.4', remark: '' }
 const form: MallForm = {
-  version: '',
   draftId: '77',
   id: '',
   content: '秋冬新款',

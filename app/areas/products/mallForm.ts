@@ -10,11 +10,10 @@ export const units = ['个', '件', '双', '只', '把', '台', '片', '瓶', '�
 
 /** The fields of the editor itself, beside the product that its sub-screens share. */
 export interface MallForm {
-  /** Names this one publishing or editing for the server, however often it is sent. */
+  /** Names this one publishing for the server, however often it is sent. */
   draftId: string
-  /** The product under edit, once it is loaded, and which saving of it that was. */
+  /** The product under edit, once it is loaded. */
   id: string
-  version: string
   content: string
   hide: boolean
   unit: string
@@ -24,21 +23,19 @@ export interface MallForm {
 export const newForm = (spaceAlbumId: string): MallForm => ({
   draftId: '',
   id: '',
-  version: '',
   content: '',
   hide: false,
   unit: units[0]!,
   spaceAlbumId,
 })
 
-/** The form of a product that is there already; what names this editing stays. */
+/** The form of a product that is there already. */
 export function mallFormOf(record: MallProductEditRecord, before: MallForm): MallForm {
   const unit = record.productUnit || units[0]!
   return {
     draftId: before.draftId,
     spaceAlbumId: before.spaceAlbumId,
     id: record.id,
-    version: record.version,
     content: record.content,
     hide: record.hide === '1',
     unit: units.includes(unit) ? unit : '',
@@ -85,8 +82,6 @@ type SentProduct = Required<Omit<SentTo<'/api/shoppingMall/editProduct'>, 'userI
 export function sentProduct(form: MallForm, media: ProductMedia, product: ProductDraft) {
   const { info } = product
   return {
-    draftId: form.draftId,
-    version: form.version,
     spaceAlbumId: form.spaceAlbumId,
     hide: form.hide ? 1 : 0,
     content: form.content,
@@ -135,7 +130,10 @@ export const productFacts = (record: MallProductEditRecord): Facts => ({
   分类: record.labelList.map(({ labelName }) => labelName).join('、'),
   ...Object.fromEntries(
     record.skuStockList2.flatMap(({ size, list }) =>
-      list.map(({ color, marketPrice }) => [`${color} ${size}`, marketPrice]),
+      list.flatMap(({ color, marketPrice, skuStock }) => [
+        [`${color} ${size}`, marketPrice],
+        [`${color} ${size} 库存`, `${skuStock}件`],
+      ]),
     ),
   ),
 })
@@ -147,6 +145,7 @@ export function sentNewProduct(
   const priceType = priceTypeOf(parts[2])
   return {
     ...sent,
+    draftId: parts[0].draftId,
     priceType: priceTypes[priceType],
     discountPrice: priceType === 'offer' ? price : sent.marketPrice,
   }

@@ -17,29 +17,30 @@ export function useBatchChoice(list: Shown, { singles = Infinity } = {}) {
   const all = ref(false)
   const idsShown = () => list.rows.map(({ shopProductId }) => shopProductId)
 
+  function clear() {
+    marked.value.clear()
+    all.value = false
+  }
+
   return reactive({
     marked,
     all,
     /** In the order of the list. */
     ids: () => idsShown().filter((id) => marked.value.has(id)),
-    clear() {
-      marked.value.clear()
-      all.value = false
-    },
+    clear,
     toggle(id: string) {
       if (marked.value.delete(id)) return
       if (marked.value.size >= singles) return tooMany()
       marked.value.add(id)
     },
     async toggleAll() {
-      all.value = !all.value
+      if (all.value) return clear()
+      all.value = true
       // All are those of the list, whether or not somebody has scrolled there.
-      if (all.value && idsShown().length < most && !list.tail.end) await list.more()
+      if (idsShown().length < most && !list.tail.end) await list.more()
       const ids = idsShown()
-      if (all.value && ids.length > most) tooMany()
-      for (const id of ids.slice(0, most))
-        if (all.value) marked.value.add(id)
-        else marked.value.delete(id)
+      if (ids.length > most) tooMany()
+      for (const id of ids.slice(0, most)) marked.value.add(id)
     },
   })
 }

@@ -7,12 +7,11 @@ import { ask, toast, whileBusy } from '@/shell/feedback'
 import { pointOut } from '@/shell/gap'
 import { screenQuery, useBar, useDraft, useScreen } from '@/shell/screen'
 import { askBeforeLoss } from '@/shell/changes'
-import { same } from '@/shell/same'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { merged, newDraftId } from '@/server/merging'
-import { isOvertaken, tellOvertaken } from '@/server/overtaken'
+import { newDraftId } from '@/server/merging'
+import { isOvertaken } from '@/server/overtaken'
 import { emptyDraft } from './draft'
 import './events'
 import {
@@ -22,12 +21,14 @@ import {
   mallFormOf,
   draftOfProduct,
   sentProduct,
+  type MallForm,
 } from './mallForm'
 import { mallColumns } from './mallPrices'
 import { inStock, mallRows } from './mallRows'
 import { usePayHelp } from './payHelp'
 import { productOf } from './productWords'
 import { useOwnProduct } from './useProduct'
+import { useOthersWork } from './useOthersWork'
 import { useProductMedia } from './useProductMedia'
 
 const split = (addresses: string) => addresses.split(',').filter(Boolean)
@@ -37,10 +38,6 @@ const mediaOf = ({ images, moreImage, video, taskId }: MallProductEditRecord) =>
   video,
   taskId,
 })
-/** A category or a size is the same one in whatever order they stand. */
-const nameInProduct = ({ id, size, type }: Record<string, unknown>) =>
-  id ?? (size && `${type} ${size}`)
-
 /** A new product begins with the size chart and after-sale picture of the one before. */
 const lastPictures = () => ({ specs: '', statement: '', ...storage.get('productPictures') })
 
@@ -81,28 +78,19 @@ export function useMallEditor() {
   const untouched = useDraft('untouched', '')
   untouched.value ||= work()
 
-  /** The product as it was read last. */
-  const opened = useDraft<MallProductEditRecord | undefined>('opened', undefined)
-
-  function take(record: MallProductEditRecord) {
-    product.value = draftOfProduct(record)
-    media.load(mediaOf(record))
-    form.value = mallFormOf(record, form.value)
-    opened.value = record
-    untouched.value = work()
-  }
-
-  /** Somebody else of the company has saved the product meanwhile: their work joins what is typed here. */
-  async function takeOthers(before: MallProductEditRecord) {
-    const mine = { product: product.value, form: form.value, media: media.shown() }
-    const now = await read()
-    if (!now) return
-    take(now)
-    product.value = merged(draftOfProduct(before), mine.product, product.value, nameInProduct)
-    form.value = merged(mallFormOf(before, mine.form), mine.form, form.value)
-    if (!same(mine.media, mediaOf(before))) media.load(mine.media)
-    await tellOvertaken(productFacts(before), productFacts(now))
-  }
+  const { take, takeOthers } = useOthersWork({
+    product,
+    form,
+    media,
+    read,
+    partsOf: (record: MallProductEditRecord, before: MallForm) => ({
+      product: draftOfProduct(record),
+      form: mallFormOf(record, before),
+      media: mediaOf(record),
+    }),
+    factsOf: productFacts,
+    onTake: () => (untouched.value = work()),
+  })
 
   async function load() {
     const record = await read()
@@ -155,7 +143,7 @@ export function useMallEditor() {
   async function edited(...parts: Parameters<typeof sentProduct>) {
     const sent = { ...sentProduct(...parts), id: form.value.id }
     const reply = await request.postJson('/api/shoppingMall/editProduct', sent)
-    if (isOvertaken(reply)) await takeOthers(opened.value!)
+    if (isOvertaken(reply)) await takeOthers()
     if (!succeeded(reply)) return false
     emitEvent('changeProductInfo', productOf(reply.data))
     toast('修改成功', { icon: 'success' })

@@ -2,7 +2,7 @@
 export function cleanWeight(typed: string): string {
   const [whole = '', ...decimals] = typed
     .replace(/[^\d.]/g, '')
-    .replace(/^\./, '')
+    .replace(/^\./, '0.')
     .replace(/\.{2,}/g, '.')
     .split('.')
   return decimals.length ? `${whole}.${decimals.join('').slice(0, 2)}` : whole

@@ -3,7 +3,6 @@ import type { StoredValueOffer } from '@contract/families/storedValueApi'
 import {
   aheadKinds,
   movementKinds,
-  payStates,
   withdrawalPeriods,
   type AheadKind,
   type MovementKind,
@@ -12,7 +11,7 @@ import {
 import { withdrawalStates } from '@contract/rules/withdrawal'
 import { momentsOf } from '@/platform/chinaDay'
 import type { PageAsked } from '@/server/pagedList'
-import { request, succeeded } from '@/server/request'
+import { request } from '@/server/request'
 import { inWords, translated, translatedRows } from '@/server/words'
 
 const movementOf = (record: BalanceRecord) => inWords(record, { type: movementKinds })
@@ -44,13 +43,6 @@ export const readWithdrawals = async (period: WithdrawalPeriod, page: PageAsked)
     }),
     withdrawalOf,
   )
-
-/** The server hears of a payment even where the phone doesn't. */
-export async function isPaidIntoWallet(order: string) {
-  const path = '/api/moneyApi/doGetBalanceRechargeState'
-  const reply = await request.get(path, { order }, { quiet: true })
-  return succeeded(reply) && reply.data.payState === payStates.paid
-}
 
 export const readGoodsMovements = (
   kind: AheadKind,

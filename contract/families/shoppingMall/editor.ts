@@ -13,7 +13,6 @@ import {
   pictures,
   price as amount,
   record,
-  sharedEditing,
   text,
   texts,
 } from '../../fields'
@@ -40,8 +39,6 @@ export interface MallProductEditRecord {
   hide: string
   priceType: string
   content: string
-  /** Which saving was read. */
-  version: string
   /** Comma-joined addresses in order; one with "videoImg" is the video's cover. */
   images: string
   video: string
@@ -74,12 +71,6 @@ const sizeKind = optional(oneOf('1', '2'))
 /** A field that a form leaves out stays as it was, and is empty in a new product. */
 const shared = {
   userId: me,
-  /**
-   * Names this one publishing or editing. However often it arrives, it makes one product, and
-   * doesn't put back what was sold since the first time.
-   */
-  draftId: optional(id),
-  version: sharedEditing.version,
   hide: optional(flag),
   content: needed(10000, needs.product.content),
   images: pictures(9),
@@ -147,10 +138,16 @@ export interface ShelvablePost {
 export const editor = {
   jumpEditProduct: get({ userId: me, shopProductId: id }, answers<MallProductEditRecord>(), {
     writes: true,
+    moving: ['skuStock'],
   }),
   addProduct: postJson(
     {
       ...shared,
+      /**
+       * Names this one publishing. However often it arrives, it makes one product, and doesn't put back
+       * what was sold since the first time.
+       */
+      draftId: optional(id),
       priceType: oneOf('1', '2'),
       /** 优惠价 of an offer; else the same as `marketPrice`. */
       discountPrice: price,
@@ -169,5 +166,8 @@ export const editor = {
     undefined,
     { right: 'publish', unsigned: true, forgets: leavesFront },
   ),
-  editProduct: postJson({ ...shared, id, price }, answers<MallProduct>(), { right: 'publish' }),
+  editProduct: postJson({ ...shared, id, price }, answers<MallProduct>(), {
+    right: 'publish',
+    edits: 'jumpEditProduct',
+  }),
 }

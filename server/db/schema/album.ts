@@ -68,11 +68,6 @@ export const post = pgTable(
     images: jsonb().$type<string[]>().notNull(),
     /** The same pictures without the watermarks of this post; a copy has them as its source shows them. */
     originals: jsonb().$type<string[]>().notNull(),
-    /** An older version gave copies the bare pictures of their source as `originals`. */
-    mayKnowBare: boolean()
-      .notNull()
-      .default(true)
-      .$default(() => false),
     video: text().notNull().default(''),
     taskId: text().notNull().default(''),
     /** Ids of its categories. */
@@ -104,8 +99,6 @@ export const post = pgTable(
     received: boolean().notNull().default(false),
     /** Names the publishing that made it: the same form sent again makes nothing new. */
     draftId: text(),
-    /** Names the publishing or editing that was saved last. */
-    savedDraftId: text(),
   },
   (t) => [
     index('post_seen')

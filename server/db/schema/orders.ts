@@ -1,7 +1,7 @@
 import type { ApplicationState } from '@contract/rules/application'
-import type { AfterSaleKind, AfterSaleState } from '@contract/rules/afterSale'
+import type { AfterSaleKind, AfterSaleState, Silence } from '@contract/rules/afterSale'
 import type { FreightCode } from '@contract/rules/freight'
-import type { CaseState, paymentCodes } from '@contract/rules/mallOrder'
+import type { paymentCodes } from '@contract/rules/mallOrder'
 import type { OrderState } from '@contract/rules/orderStages'
 import {
   boolean,
@@ -231,9 +231,6 @@ export const orderItem = pgTable(
     refunded: cents().notNull().default(0),
     /** The goods are back in stock. */
     restocked: boolean().notNull().default(false),
-    caseState: text().$type<CaseState>().notNull().default('none'),
-    afterSaleId: text().notNull().default(''),
-    caseKind: text().$type<AfterSaleKind | ''>().notNull().default(''),
   },
   (t) => [
     index('order_item_order').on(t.orderId),
@@ -275,6 +272,8 @@ export const afterSale = pgTable(
     distributorId: text().notNull().default(''),
     kind: text().$type<AfterSaleKind>().notNull(),
     state: text().$type<AfterSaleState>().notNull().default('applied'),
+    /** What the silence of its seller means, as it was when the wish was made. */
+    silence: text().$type<Silence>().notNull().default('holds'),
     reason: text().notNull(),
     explanation: text().notNull().default(''),
     images: jsonb().$type<string[]>().notNull().default([]),
@@ -296,6 +295,7 @@ export const afterSale = pgTable(
     hiddenForStaff: boolean().notNull().default(false),
   },
   (t) => [
+    index('after_sale_order').on(t.orderId),
     index('after_sale_buyer').on(t.buyerId, t.createTime),
     index('after_sale_supplier').on(t.supplierId, t.createTime),
     index('after_sale_distributor')

@@ -72,8 +72,6 @@ export const product = pgTable(
     deletedTime: moment(),
     /** Names the publishing that made it: the same form sent again makes nothing new. */
     draftId: text(),
-    /** Names the publishing or editing that was saved last. */
-    savedDraftId: text(),
   },
   (t) => [
     index('product_owner').on(t.ownerId),
@@ -104,8 +102,6 @@ export const sku = pgTable(
     colorPlace: integer().notNull().default(0),
     sizePlace: integer().notNull().default(0),
     stock: integer().notNull().default(0),
-    /** The stock that its seller typed last, by which the same form sent again is known. */
-    typedStock: integer(),
     tagPrice: cents(),
     marketPrice: cents(),
     /** The offer's price, on an offer. */
@@ -113,8 +109,6 @@ export const sku = pgTable(
     partnerPrice: cents(),
     /** Of a post: an amount for each code of `postPrices`, 0 for none. */
     prices: cents().array(),
-    /** How the version before this one joined album and mall; see `pieces`. */
-    twinId: text(),
   },
   (t) => [uniqueIndex('sku_variant').on(t.productId, t.color, t.size, t.sizeType)],
 )

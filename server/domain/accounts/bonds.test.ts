@@ -382,8 +382,8 @@ const things = new Set(
   `id orderId parcelId itemId productId sourceProductId copiedProductId skuId postId chatId teamId
   teamPostId labelId spaceId couponId pushId warehouseId billId customerId categoryId parentId provinceId
   cityId regionId receivingId openId unionId appId paymentId refundId transactionId transferId refId ofId
-  sourceId wishId afterSaleId audienceId lastAudienceId fanGroupId followGroupId draftId savedDraftId
-  requestId taskId twinId piecesId threadId shownId regionUserId`.split(/\s+/),
+  sourceId wishId afterSaleId audienceId lastAudienceId fanGroupId followGroupId draftId
+  requestId taskId piecesId threadId shownId regionUserId`.split(/\s+/),
 )
 
 test('whatever holds the ids of two people says how they part', () => {

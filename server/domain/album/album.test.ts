@@ -3,6 +3,7 @@ import { describe, expect, test } from 'vitest'
 import type { SentTo } from '@contract/api'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
 import type { Person } from '../../../tests/people'
 import { ordered, payFromWallet } from '../../../tests/trading'
 import { post, sku, space } from '../../db/schema'
@@ -204,7 +205,7 @@ test('an edit changes what it names, and puts back nothing that was sold meanwhi
   const id = await publish(a, { remarks: '慢走' })
   const { skuStockList } = await record(a, id)
   const sold = skuStockList[0]!
-  await db.update(sku).set({ stock: 3 }).where(eq(sku.id, sold.skuId))
+  await leaveStock(db, eq(sku.id, sold.skuId), 3)
   const rows = skuStockList.map((row) => ({ ...row, loadedStock: row.skuStock }))
   rows[1]!.skuStock = '9'
   const edit = { content: '改过', type: 0, images: '/media/b.jpg', id } as const

@@ -151,7 +151,7 @@ async function bringToMall(
     season: own.season,
     remarks: own.remarks,
     content: own.content,
-    images: own.isVideo ? await storedCover(own.video) : own.images,
+    images: own.isVideo ? await storedCover(db, own.ownerId, own.video) : own.images,
     video: own.video,
     taskId: own.taskId,
     costPrice: own.costPrice,
@@ -159,8 +159,6 @@ async function bringToMall(
     priceType: priceTypes.regular,
     typedPrices: {},
     ...pricesOnCard(card, [...prices.values()], 'regular'),
-    // An editor that stands open has the former product.
-    savedDraftId: newId(),
   }
   if (before) await db.update(product).set(content).where(eq(product.id, id))
   else

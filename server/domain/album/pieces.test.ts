@@ -3,6 +3,7 @@ import { readMigrationFiles } from 'drizzle-orm/migrator'
 import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
 import { buyFrom, goodsOf } from '../../../tests/sides'
 import { closeOrder } from '../../../tests/trading'
 import { notice, post as postTable, sku, space, warehouseStock } from '../../db/schema'
@@ -247,6 +248,15 @@ test('what a side sells by two names is counted once', async () => {
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 9, '黑 S': 5 })
 })
 
+test('what was sold beyond the stock is no lack of a copy', async () => {
+  const { seller, fan } = await people({ seller: {}, fan: { follows: ['seller'] } })
+  const goods = goodsOf(seller)
+  const post = await goods.publish(five)
+  await goods.count('album', post, { '红 S': -2 })
+  const copy = await goodsOf(fan).publish(await goods.counts('album', post))
+  expect(await goodsOf(fan).counts('album', copy)).toEqual({ '红 S': 0, '黑 S': 5 })
+})
+
 test('a new size doesn’t take over what another one sells, though that was called so once', async () => {
   const { seller } = await people({ seller: {} })
   const goods = goodsOf(seller)
@@ -256,39 +266,6 @@ test('a new size doesn’t take over what another one sells, though that was cal
   await goods.edit('mall', listed, { '红 37': 5, '红 36': 7 })
   expect(await goods.counts('mall', listed)).toEqual({ '红 37': 5, '红 36': 7 })
   expect(await goods.counts('album', post)).toEqual({ '红 37': 5 })
-})
-
-test('a version that knows nothing but sizes sells the same pieces', async () => {
-  const { seller } = await people({ seller: {} })
-  const goods = goodsOf(seller)
-  const post = await goods.publish(five)
-  const listed = await goods.list(post)
-  const [inAlbum] = await db.select().from(sku).where(eq(sku.productId, post))
-  const onMall = await db.select().from(sku).where(eq(sku.productId, listed))
-  const { color, size } = inAlbum!
-  const same = onMall.find((row) => row.color === color && row.size === size)!
-  const sell = (id: string, stock: number) => db.update(sku).set({ stock }).where(eq(sku.id, id))
-  await sell(same.id, 3)
-  expect((await goods.counts('album', post))[`${color} ${size}`]).toBe(3)
-
-  // Both sizes of a pair in one statement, as it does where it listed the post itself.
-  await db.update(sku).set({ twinId: same.id }).where(eq(sku.id, inAlbum!.id))
-  await db.update(sku).set({ twinId: inAlbum!.id }).where(eq(sku.id, same.id))
-  await db.execute(`update sku set stock = stock - 2 where id in ('${same.id}', '${inAlbum!.id}')`)
-  expect((await goods.counts('mall', listed))[`${color} ${size}`]).toBe(1)
-
-  // It puts a size back as a new one, and counts it by itself, or not where many products get it at once.
-  for (const count of [4, 0]) {
-    await db.delete(sku).where(and(eq(sku.productId, listed), eq(sku.color, color)))
-    await db.transaction(async (tx) => {
-      const { id: _, stock: __, twinId: ___, ...row } = same
-      const id = newId()
-      await tx.insert(sku).values({ ...row, id })
-      await tx.update(sku).set({ stock: count }).where(eq(sku.id, id))
-    })
-    expect((await goods.counts('mall', listed))[`${color} ${size}`]).toBe(1)
-  }
-  expect(await faultsInBooks(db)).toEqual([])
 })
 
 test('what a company sells of a post is its own from the dismissal on', async () => {
@@ -339,7 +316,8 @@ test('an older database opens with one count for both sides, the smaller one, an
     })
   await run([
     'drop table pieces, sku_pieces',
-    'drop function join_pieces, called(sku), show_pieces, count_pieces, know_pieces cascade',
+    'drop function called(sku), show_pieces',
+    'alter table sku add twin_id text',
   ])
 
   const sizeOf = async (productId: string, color: string) =>
@@ -351,8 +329,11 @@ test('an older database opens with one count for both sides, the smaller one, an
     )[0]!
   // 红 is a pair and has another name in the album, 黑 was put back on the mall as a size of its own.
   const pair = [await sizeOf(post, '红'), await sizeOf(listed, '红')] as const
-  await db.update(sku).set({ twinId: pair[1].id, size: 'N4' }).where(eq(sku.id, pair[0].id))
-  await db.update(sku).set({ twinId: pair[0].id }).where(eq(sku.id, pair[1].id))
+  const [inAlbum, onFront] = pair.map(({ id }) => id)
+  await run([
+    `update sku set twin_id = '${onFront}', size = 'N4' where id = '${inAlbum}'`,
+    `update sku set twin_id = '${inAlbum}' where id = '${onFront}'`,
+  ])
   const back = await sizeOf(listed, '黑')
   await db.update(sku).set({ stock: 2 }).where(eq(sku.id, back.id))
   await db.insert(warehouseStock).values({ warehouseId: '1', skuId: back.id, stock: 4 })
@@ -363,7 +344,8 @@ test('an older database opens with one count for both sides, the smaller one, an
   await db.update(sku).set({ id: newId() }).where(eq(sku.id, white.id))
 
   const migrations = readMigrationFiles({ migrationsFolder: 'server/db/migrations' })
-  await run(migrations.find(({ sql: texts }) => texts.join().includes('join_pieces'))!.sql)
+  for (const { sql: texts } of migrations)
+    if (texts.join().includes('join_pieces')) await run(texts)
   await transaction(db, emptyOldPlaces)
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 5, '黑 S': 2, '白 S': 2 })
   await closeOrder(seller, ordered.orderId!)
@@ -378,7 +360,7 @@ test('an older database opens with one count for both sides, the smaller one, an
   await goods.edit('mall', listed, { '红 S': 3, '黑 S': 2, '白 S': 4 })
   expect(await goods.counts('album', post)).toEqual({ '红 N4': 3, '黑 S': 2, '白 S': 4 })
 
-  await db.update(sku).set({ stock: 0 }).where(eq(sku.productId, left))
+  await leaveStock(db, eq(sku.productId, left), 0)
   expect(await goods.counts('mall', ofCompany)).toEqual(five)
   expect(await faultsInBooks(db)).toEqual([])
 })

@@ -27,6 +27,7 @@ import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import {
+  countedAgain,
   saveVariants,
   sizeOf,
   skusOf,
@@ -85,7 +86,8 @@ export async function publishPost(db: Db, caller: Caller, form: NewForm): Promis
     // The answer to it was lost, and the seller may have changed the form since.
     const isFirst = and(eq(post.ownerId, userId), eq(post.draftId, form.draftId!))
     const first = found((await db.select({ id: post.id }).from(post).where(isFirst))[0])
-    await editPost(db, caller, { ...form, ...first })
+    const skuStockList = await countedAgain(db, first.id, form)
+    await editPost(db, caller, { ...form, ...first, skuStockList })
     return first.id
   }
   await saveVariants(db, id, variants, priced.ofSize)
@@ -112,8 +114,7 @@ export async function editPost(db: Db, caller: Caller, form: Form & Pick<EditFor
       ...priced.own,
     })
     .where(eq(post.id, old.id))
-  const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
-  await saveVariants(db, old.id, variants, priced.ofSize, Boolean(again))
+  await saveVariants(db, old.id, variants, priced.ofSize)
   await placePosts(db, [old.id])
 }
 
@@ -157,7 +158,6 @@ async function contentOf(db: Db, userId: string, form: Form, old?: Post) {
     ...(await picturesOf(db, userId, isVideo ? { ...form, images: [] } : form, old)),
     video: isVideo ? form.video : '',
     taskId: form.taskId,
-    savedDraftId: form.draftId ?? null,
   }
 }
 

@@ -377,6 +377,23 @@ test('customers keep the price of their level, whichever other level goes', asyn
   expect(await buysAt()).toBe('零售价')
 })
 
+test('an article is found by its own number, however many others have it within theirs', async () => {
+  const { seller } = await people({ seller: { products: 52 } })
+  const { product } = await import('../../db/schema')
+  const { refreshListings } = await import('../products/listings')
+  for (const [n, { id }] of seller.products.entries())
+    await db
+      .update(product)
+      .set({ code: n ? `${n}8` : '8' })
+      .where(eq(product.id, id))
+  await refreshListings(db, seller.products)
+  const asked = { queryKey: '8' }
+  const { productList } = (await seller.get(`${own}/doGetProductByCode`, asked)).data
+  expect([productList.length, productList[0]!.productCode]).toEqual([50, '8'])
+  const scanned = await seller.get(`${own}/doGetProductByBarCode`, asked)
+  expect(scanned.data.product?.productCode).toBe('8')
+})
+
 test('bills are found by article number, customer and day', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const customer = await addCustomer(seller)
@@ -486,9 +503,56 @@ test('payments tell what they come to, and how much of it came today', async () 
   }
   expect(await pay(codes[0]!, 1, 100)).toBe('操作成功')
   expect(await pay(codes[0]!, 0, 20.5)).toBe('操作成功')
-  expect(await pay(codes[1]!, 0, 5)).toBe('请选择客户')
+  expect(await pay(codes[1]!, 0, 5)).toBe('操作成功')
   const { data } = await seller.get(`${own}/doGetRevenueRecords`, { queryKey: '' })
-  expect(data).toMatchObject({ total: 2, amount: '120.5', today: '20.5' })
+  expect(data).toMatchObject({ total: 3, amount: '125.5', today: '25.5' })
+})
+
+test('what was paid for a bill was paid by its customer, whoever that is by now', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { id: chen } = await addCustomer(seller, '老陈')
+  const order = await written(seller, [1])
+  const { orderCode } = (await bills(seller)).orderList[0]!
+  const wish = { buyId: '', buyName: order.buyName }
+  const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, wish)).data
+  const payment = { id, orderCode, buyId: '', ourAccount: '微信', statementDate: day }
+  const pay = async (amountCollected: number) => {
+    const sent = { ...payment, amountCollected, moneyRemark: '货款' }
+    return (await seller.post(`${own}/updateRevenueRecords`, sent)).msg
+  }
+  expect(await pay(20)).toBe('操作成功')
+  await seller.postJson(`${own}/updateOrder`, {
+    order: { ...order, buyId: chen, buyName: '老陈' },
+    goods: goodsOf(seller, [1]),
+  })
+  const found = async (queryKey: string) =>
+    (await seller.get(`${own}/doGetRevenueRecords`, { queryKey })).data.list
+  expect(await found('老陈')).toMatchObject([{ buyId: chen, buyName: '老陈' }])
+  expect(await found(order.buyName)).toEqual([])
+  expect(await pay(30)).toBe('操作成功')
+  expect(await found('老陈')).toMatchObject([{ amountCollected: '30' }])
+})
+
+test('another sum is examined anew, and one that is settled by then is finished', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const orderCode = await billedTo(seller, '')
+  const wish = { buyId: '', buyName: form.buyName }
+  const { id } = (await seller.post(`${own}/doGetRevenueRecordsNumber`, wish)).data
+  const { examineRecord, settleRecord } = await import('./revenue')
+  const signs = async (amountCollected: number) => {
+    const payment = { id, orderCode, buyId: '', ourAccount: '微信', statementDate: day }
+    const sent = { ...payment, amountCollected, moneyRemark: '货款' }
+    await seller.post(`${own}/updateRevenueRecords`, sent)
+    const { list } = (await seller.get(`${own}/doGetRevenueRecords`, { queryKey: '' })).data
+    return [list[0]!.examineSign, list[0]!.writeOffSign]
+  }
+  await signs(10)
+  await examineRecord(db, id)
+  expect(await signs(10)).toEqual(['1', '0'])
+  expect(await signs(100)).toEqual(['0', '0'])
+  await examineRecord(db, id)
+  await settleRecord(db, id, 6000)
+  expect(await signs(60)).toEqual(['1', '1'])
 })
 
 test('a bill tells what was paid for it in all', async () => {

@@ -15,6 +15,7 @@ import { findable, nextNumber } from './book'
 import { customerOf } from './customers'
 import { billableSizes } from './goods'
 import { linesOf } from './read'
+import { followCustomer } from './revenue'
 import { agreedOn, colourOf, factsOf, termsOf, type Bill, type Facts, type Line } from './terms'
 import { warehouseOf } from './warehouses'
 
@@ -207,6 +208,8 @@ export async function saveBill(
       logisticsName: form.logisticsName,
       logisticsNumber: form.logisticsNumber ?? '',
       deliverable: form.deliverable,
+      // The paper says what was agreed on before.
+      printed: false,
       freight,
       typedFreight,
       terms,
@@ -218,6 +221,9 @@ export async function saveBill(
       ),
     })
     .where(eq(salesBill.id, bill.id))
+  const { customerId, customerName } = form
+  if (bill.saved && (bill.customerId !== customerId || bill.customerName !== customerName))
+    await followCustomer(db, bill, { customerId, customerName })
   // A wholesaler writes down what has long left the house.
   const about = { reason: 'bill' as const, orderId: bill.id, belowZero: true }
   const [back, out] = [stockOf(before, 1), stockOf(lines, -1)]

@@ -1,11 +1,12 @@
-import { and, eq, isNull, sql } from 'drizzle-orm'
+import { and, eq, exists, isNull, ne, or, sql } from 'drizzle-orm'
 import { billSums, offeredPrice } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
-import { account, billCustomer, salesBill, salesBillLine } from '../../db/schema'
+import { account, billCustomer, revenueRecord, salesBill, salesBillLine } from '../../db/schema'
 import { freightRules } from '../orders/freight'
 import { billableSizes } from './goods'
 import { linesOf } from './read'
+import { followCustomer } from './revenue'
 import { factsOf, type Bill } from './terms'
 
 /**
@@ -36,6 +37,28 @@ export async function agreeOnFormerBills(db: Db) {
       await agreeOn(db, bill, { byLevel: level === '0', terms })
     }
   }
+}
+
+/** They left a payment with the customer that its bill had when it was noted. */
+export async function followFormerCustomers(db: Db) {
+  const strayed = db
+    .select({ id: revenueRecord.id })
+    .from(revenueRecord)
+    .where(
+      and(
+        eq(revenueRecord.shopId, salesBill.shopId),
+        eq(revenueRecord.billCode, salesBill.code),
+        or(
+          ne(revenueRecord.customerId, salesBill.customerId),
+          ne(revenueRecord.customerName, salesBill.customerName),
+        ),
+      ),
+    )
+  const bills = await db
+    .select()
+    .from(salesBill)
+    .where(and(salesBill.saved, exists(strayed)))
+  for (const bill of bills) await followCustomer(db, bill, bill)
 }
 
 async function agreeOn(db: Db, bill: Bill, buying: Parameters<typeof offeredPrice>[0]) {

@@ -47,12 +47,13 @@ const foundRecord = ({ id, code }: { id: string; code: string }): FoundProduct =
 /** Goods without an article number go by their name. */
 export const codeOf = sql<string>`coalesce(nullif(${product.code}, ''), ${product.name})`
 
-/** The listed products with a part of this article number: of very many only the latest. */
+/** The listed products with a part of this article number, that very one first: of very many only the latest. */
 export async function productsByCode(db: Db, shopId: string, search: string) {
   const parts = partsOf(search)
+  const isExact = sql<boolean>`lower(${codeOf}) = ${search.trim().toLowerCase()}`
   const words = sql.param(listingWords(shopId, parts.flatMap(wordsIn)))
   const rows = await db
-    .select({ id: listing.productId, code: codeOf })
+    .select({ id: listing.productId, code: codeOf, isExact })
     .from(listing)
     .innerJoin(product, eq(product.id, listing.shownId))
     .where(
@@ -66,9 +67,11 @@ export async function productsByCode(db: Db, shopId: string, search: string) {
           : undefined,
       ),
     )
-    .orderBy(desc(listing.state), desc(listing.time), asc(listing.productId))
+    .orderBy(desc(isExact), desc(listing.state), desc(listing.time), asc(listing.productId))
     .limit(50)
-  return rows.map(foundRecord).toSorted((a, b) => (a.productCode < b.productCode ? -1 : 1))
+  return rows
+    .toSorted((a, b) => Number(b.isExact) - Number(a.isExact) || (a.code < b.code ? -1 : 1))
+    .map(foundRecord)
 }
 
 /** A label bears the number of its size, or the article's. */

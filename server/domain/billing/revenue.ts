@@ -18,6 +18,7 @@ import { findable, foundBy, nextNumber } from './book'
 import { customerOf } from './customers'
 
 type Row = typeof revenueRecord.$inferSelect
+type Bill = typeof salesBill.$inferSelect
 
 export interface RevenueForm extends Partial<SharedEditing> {
   billCode: string
@@ -67,12 +68,7 @@ async function billWith(db: Db, shopId: string, code: string) {
 }
 
 /** Two people may note the same money: a second payment of more than is owed is asked about. */
-async function askAboutSurplus(
-  db: Db,
-  bill: typeof salesBill.$inferSelect,
-  row: Row,
-  sent: number,
-) {
+async function askAboutSurplus(db: Db, bill: Bill, row: Row, sent: number) {
   const isKnown = row.saved && row.billCode === bill.code
   const before = isKnown ? row.amount : 0
   const paid = (await paidByBill(db, bill.shopId, [bill.code])).get(bill.code) ?? 0
@@ -100,10 +96,15 @@ export async function saveRecord(
   // What was noted by mistake becomes nothing.
   if (!form.amount && !before.saved) refuse(needs.ownRevenue.amountCollected)
   if (!bill && !(before.saved && form.billCode === before.billCode)) refuse('单号不存在，请核对')
-  if (!form.customerId && bill?.customerId) refuse(needs.ownRevenue.buyId)
   if (bill && !confirmed) await askAboutSurplus(db, bill, before, form.amount)
   const { statementDate, customerId, billCode, remark, draftId: _, ...values } = form
-  const name = await nameOf(db, shopId, customerId, bill?.customerName || before.customerName)
+  const payer = bill ?? {
+    customerId,
+    customerName: await nameOf(db, shopId, customerId, before.customerName),
+  }
+  const isSettled = before.writeOffAmount > 0 && before.writeOffAmount === form.amount
+  // A back office has looked at another sum.
+  const isExamined = isSettled || before.amount === form.amount
   await db
     .update(revenueRecord)
     .set({
@@ -111,13 +112,37 @@ export async function saveRecord(
       version,
       billCode,
       remark,
-      customerId,
-      customerName: name,
+      ...payerOf(payer, { code: before.code, shopId, billCode, remark }),
       saved: true,
       statementTime: momentOf(statementDate.slice(0, 10)),
-      ...findable(shopId, [before.code, billCode, name, remark]),
+      examineTime: isExamined ? before.examineTime : null,
+      writeOffTime: isSettled ? now() : null,
     })
     .where(eq(revenueRecord.id, id))
+}
+
+type Payer = Pick<Row, 'customerId' | 'customerName'>
+/** Whose money it is, with the words by which a search finds it. */
+const payerOf = (
+  { customerId, customerName }: Payer,
+  { shopId, code, billCode, remark }: Pick<Row, 'shopId' | 'code' | 'billCode' | 'remark'>,
+) => ({
+  customerId,
+  customerName,
+  ...findable(shopId, [code, billCode, customerName, remark]),
+})
+
+/** What is paid for a bill was paid by its customer: they are another one once the bill says so. */
+export async function followCustomer(db: Db, { shopId, code }: Bill, customer: Payer) {
+  const payments = await db
+    .select()
+    .from(revenueRecord)
+    .where(and(eq(revenueRecord.shopId, shopId), eq(revenueRecord.billCode, code)))
+  for (const payment of payments)
+    await db
+      .update(revenueRecord)
+      .set(payerOf(customer, payment))
+      .where(eq(revenueRecord.id, payment.id))
 }
 
 /**
@@ -127,7 +152,7 @@ export async function saveRecord(
 export async function savePaymentWith(
   db: Db,
   shopId: string,
-  { bill, isNew }: { bill: Pick<typeof salesBill.$inferSelect, 'id' | 'code'>; isNew: boolean },
+  { bill, isNew }: { bill: Pick<Bill, 'id' | 'code'>; isNew: boolean },
   { customerName, amount, ...form }: Omit<RevenueForm, 'billCode'> & { customerName: string },
 ) {
   const draftId = form.draftId ?? bill.id

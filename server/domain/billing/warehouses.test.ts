@@ -2,6 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
 import { closeOrder, orderFromAlbum, ordered } from '../../../tests/trading'
 
 const { db, people } = await testServer()
@@ -168,7 +169,7 @@ test('a size of which more was sold than there was is counted as none', async ()
 
 test('places that kept what was sold long ago are put right once', async () => {
   const { head, skuId, places } = await withWarehouses()
-  await db.update(sku).set({ stock: 5 }).where(eq(sku.id, skuId))
+  await leaveStock(db, eq(sku.id, skuId), 5)
   for (const _ of [1, 2]) await emptyOldPlaces(db)
   expect(await left(head)).toEqual([5, 3, 2])
   await putInPlaces(db, [{ skuId, warehouseId: places[0]!, num: -9 }])

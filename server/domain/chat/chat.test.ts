@@ -225,7 +225,7 @@ test('the list of groups tells the last message and what is unread', async () =>
   const { data } = await ben.get('/api/teamChatApi/doGetMyCreateTeamChatList', {
     createUserId: anna.id,
   })
-  const row = { teamId: group, teamName: 'anna的群聊', num: 2, readNum: 2 }
+  const row = { teamId: group, teamName: 'anna的群聊', num: 2, readNum: 1 }
   expect(data.list).toMatchObject([{ ...row, sendName: 'anna', lastMessage: 'hello', lastType: 1 }])
   expect((await anna.get('/api/teamChatApi/doGetMyTeamChatList')).data.list[0]!.readNum).toBe(0)
 })

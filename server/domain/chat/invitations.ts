@@ -5,9 +5,8 @@ import { invitationEnded } from '@contract/rules/shareLinks'
 import type { Caller, Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { chatMember, groupRemoval, staffMember, team } from '../../db/schema'
-import { takeTurns } from '../../db/transaction'
 import { found, refuse } from '../../refusal'
-import { allowed, takeIn } from './members'
+import { allowed, oneByOne, takeIn } from './members'
 import { identities, memberOf, membershipOf, teamOf } from './who'
 
 /** A group chat or a team. */
@@ -15,9 +14,6 @@ const groupWith = async (db: Db, id: string) => {
   const [row] = await db.select().from(team).where(eq(team.id, id))
   return row
 }
-
-/** Nobody joins a group while others are removed from it, or while rights to invite change. */
-export const oneByOne = (db: Db, teamId: string) => takeTurns(db, `group ${teamId}`)
 
 /** The key of the caller's own invitations into a group. */
 export async function invitationTo(db: Db, caller: Caller, teamId: string) {

@@ -59,21 +59,25 @@ async function deliver(db: Db, line: Line) {
   for (const phone of here) if (phone.readyState === WebSocket.OPEN) phone.send(text)
 }
 
-/** Read marks, written together at most once a second: one by one they would be the database's main work. */
+/**
+ * Read marks, written together at most once a second: one by one they would be the database's main work. Each
+ * stays here until it is written.
+ */
 const reads = new Map<string, { chatId: string; userId: string; place: number }>()
 
 export async function writeReads(db: Db) {
-  const rows = [...reads.values()]
-  reads.clear()
-  if (!rows.length) return
+  const marks = new Map(reads)
+  if (!marks.size) return
   const statement = sql`
     update ${chatMember} set ${bare(chatMember.readPlace)} = least(told.place, ${chat.lastPlace})
-    from json_to_recordset(${JSON.stringify(rows)}::json) told("chatId" text, "userId" text, place bigint)
+    from json_to_recordset(${JSON.stringify([...marks.values()])}::json) told("chatId" text, "userId" text, place bigint)
     join ${chat} on ${chat.id} = told."chatId"
     where ${chatMember.chatId} = told."chatId" and ${chatMember.userId} = told."userId"
       and ${chatMember.readPlace} < least(told.place, ${chat.lastPlace})`
   // Another statement may stand in the way, as a message to many does: a transaction is tried anew.
   await transaction(db, (inside) => inside.execute(statement))
+  // One that has moved on meanwhile is another.
+  for (const [name, mark] of marks) if (reads.get(name) === mark) reads.delete(name)
 }
 
 let writing: ReturnType<typeof setTimeout> | undefined
@@ -84,7 +88,10 @@ function writeSoon(db: Db) {
     () => {
       writing = undefined
       written = Date.now()
-      writeReads(db).catch((error) => logError('read marks', error))
+      writeReads(db).catch((error) => {
+        logError('read marks', error)
+        writeSoon(db)
+      })
     },
     Math.max(20, written + 1000 - Date.now()),
   )
@@ -151,7 +158,7 @@ export async function heard(db: Db, phone: WebSocket, caller: Caller, frame: Hea
 }
 
 function noteRead(db: Db, caller: Caller, frame: Heard) {
-  const chatId = text(frame.chatObjectId)
+  const chatId = storable(frame.chatObjectId)
   const place = Number(frame.id)
   // Staff say whether they read it for their company.
   const userId = text(frame.receiveUserId) || caller.userId

@@ -16,6 +16,7 @@ import {
   post,
   teamPost,
 } from '../../db/schema'
+import { takeTurns } from '../../db/transaction'
 import { now } from '../../clock'
 import { refuse } from '../../refusal'
 import { employerOf } from '../people/belonging'
@@ -158,6 +159,9 @@ export async function tellChange({ db, later }: Writing, chatId: string) {
   )
 }
 
+/** Nobody joins a group while it ends, while others are removed from it, or while rights to invite change. */
+export const oneByOne = (db: Db, teamId: string) => takeTurns(db, `group ${teamId}`)
+
 /**
  * Takes people into a group, also those who were once removed from it; those who are in it already stay
  * as they are.
@@ -175,6 +179,8 @@ export async function takeIn(
         .where(inArray(account.id, userIds))
     : []
   if (!people.length) return
+  await oneByOne(db, teamId)
+  await teamOf(db, teamId)
   await db
     .delete(groupRemoval)
     .where(and(eq(groupRemoval.chatId, teamId), inArray(groupRemoval.userId, userIds)))

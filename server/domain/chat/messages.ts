@@ -12,7 +12,7 @@ import { account, chat, chatMember, message } from '../../db/schema'
 import { newId } from '../../ids'
 import { tellClosed } from './closedPhones'
 import { passOn } from './passing'
-import { bars, highestFirst, identities, isSeatOf, shownName } from './who'
+import { bars, highestFirst, isSeatOf, shownName } from './who'
 
 export interface NewMessage {
   chatId: string
@@ -177,9 +177,9 @@ export async function storedFrame(db: Db, chatId: string, place: number) {
   return row && kept && frameOf(chatId, kept.kind, row)
 }
 
-/** A notice in the conversation that nobody wrote. It is no news to the caller, whose deed it tells. */
+/** A notice in the conversation that nobody wrote. It is no news to anybody who had read so far. */
 export async function say(
-  { db, later, caller }: Pick<Context, 'db' | 'later' | 'caller'>,
+  { db, later }: Pick<Context, 'db' | 'later'>,
   chatId: string,
   text: string,
 ) {
@@ -189,11 +189,10 @@ export async function say(
     .where(eq(chat.id, chatId))
     .returning({ place: chat.lastPlace, kind: chat.kind, members: chat.members })
   const { place, kind, members } = row!
-  const isSeat = and(eq(chatMember.chatId, chatId), inArray(chatMember.userId, identities(caller)))
   await db
     .update(chatMember)
     .set({ readPlace: place })
-    .where(and(isSeat, eq(chatMember.readPlace, place - 1)))
+    .where(and(eq(chatMember.chatId, chatId), eq(chatMember.readPlace, place - 1)))
   const said = { key: newId(), type: messageTypes.notice, body: text }
   const time = now()
   await db.insert(message).values({ chatId, place, senderId: '', ...said, time })

@@ -1,10 +1,12 @@
+import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { chatTextOf } from '@contract/rules/chat'
 import { chatPhone, groupOf, joinBy } from '../../../tests/chatPhone'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 
-const { origin, people } = await testServer()
+const { db, origin, people } = await testServer()
+const { chatMember } = await import('../../db/schema')
 const phoneOf = (one: Person) => chatPhone(one, Number(new URL(origin).port))
 
 /** The words with which a phone was sent out of a group. */
@@ -63,6 +65,21 @@ test('who may change what in a group chat', async () => {
     createUserId: anna.id,
   })
   expect(data.list).toEqual([])
+})
+
+test('whoever joins while a group ends is in no group afterwards', async () => {
+  const guests = Array.from({ length: 12 }, (_, n) => [`guest${n}`, {}])
+  const { anna, ...others } = await people({ anna: {}, ...Object.fromEntries(guests) })
+  const teamId = await groupOf(anna!)
+  const { key } = (await anna!.get('/api/shareApi/doGetInvitation', { teamId })).data
+  const join = (one: Person) => one.post('/api/shareApi/joinGroup', { teamId, key })
+  const all = Object.values(others)
+  const [ended] = await Promise.all([
+    anna!.post('/api/teamApi/closeTeam', { teamId }),
+    ...all.map(join),
+  ])
+  expect(ended.code).toBe('0000000')
+  expect(await db.$count(chatMember, eq(chatMember.chatId, teamId))).toBe(0)
 })
 
 test('muting names everybody who is muted; an open room hears of it, and of its end', async () => {

@@ -19,11 +19,12 @@ import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
-import { endInvitations, oneByOne } from './invitations'
+import { endInvitations } from './invitations'
 import {
   changeColleague,
   closeLeftPosts,
   mayRemove,
+  oneByOne,
   sendOut,
   takePostsAlong,
   tellChange,
@@ -226,6 +227,7 @@ export async function leaveGroup(
  */
 export async function dissolve(context: Pick<Context, 'db' | 'later' | 'caller'>, teamId: string) {
   const { db, caller } = context
+  await oneByOne(db, teamId)
   if (!(await db.$count(team, eq(team.id, teamId)))) return
   const mine = await ownerOf(db, caller, teamId)
   // Staff keep their company's groups, and don't end them.

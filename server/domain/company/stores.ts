@@ -166,11 +166,12 @@ export async function acceptInvitation(db: Db, caller: Caller, code: string) {
   const { companyId, levelCode: level, staffId, createTime } = await invitationWith(db, code)
   const store = await readAccount(db, caller.userId)
   if (store.companyId === companyId && store.sysLevel === level) return
-  // The version before writes the last release alone, in the store's row.
-  for (const release of store.companyId === companyId ? [] : [storeRelease, lowerStore]) {
-    const isTheirs = and(eq(release.userId, caller.userId), eq(release.companyId, companyId))
-    if (await db.$count(release, and(isTheirs, gt(release.createTime, createTime)))) refuse(isVoid)
-  }
+  const released = and(
+    eq(storeRelease.userId, caller.userId),
+    eq(storeRelease.companyId, companyId),
+    gt(storeRelease.createTime, createTime),
+  )
+  if (store.companyId !== companyId && (await db.$count(storeRelease, released))) refuse(isVoid)
   const { name } = await attach(db, caller.userId, { companyId, level, staffId })
   const about = { aboutId: caller.userId, message: `${name}已通过邀请成为您的下级店铺` }
   await notify(db, companyId, 'news', '新的下级店铺', about)

@@ -1,18 +1,19 @@
-import { and, eq, gte, inArray, lt, or, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, lt, ne, or, sql } from 'drizzle-orm'
 import {
   addressDeadline,
   afterSaleStates,
   afterSaleSteps,
   caseDeadlines,
   lacksAddress,
+  mayAsk,
   obstacleTo,
   openCases,
   secondsLeftInCase,
+  silenceAbout,
   type AfterSaleKind,
   type AfterSaleState,
   type AfterSaleStep,
 } from '@contract/rules/afterSale'
-import type { CaseState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
 import { isIn } from '@contract/rules/orderStages'
 import { missing, needs } from '@contract/rules/needs'
@@ -39,6 +40,7 @@ import { ShortWallet } from '../wallet/shares'
 import { caseFactsOf } from './cases'
 import { fateOfParcel } from './couriers'
 import {
+  casesOf,
   followParcels,
   forgetOrder,
   hiddenMark,
@@ -47,14 +49,22 @@ import {
   notifyOf,
   orderOfBuyer,
   parcelsOf,
+  refundStateOf,
   sends,
   stepParcels,
+  type Order,
   type Parcel,
+  type RefundCase,
 } from './order'
 import { refundItems } from './refund'
 import { isLongOverdue, waitLonger } from './timeToSend'
 
-type Case = typeof afterSale.$inferSelect
+/** A wish for money back, with the order and the parcel that it is about. */
+interface Case extends RefundCase {
+  order: Order
+  parcel: Parcel
+}
+const factsOf = (one: Case) => caseFactsOf(one, one.order)
 
 const machine: Machine<AfterSaleState> = {
   table: afterSale,
@@ -71,24 +81,28 @@ const machine: Machine<AfterSaleState> = {
 }
 function checkCase(one: Case, name: AfterSaleStep) {
   checkStep(machine, name, one.state)
-  const obstacle = obstacleTo(name, caseFactsOf(one))
+  const obstacle = obstacleTo(name, factsOf(one))
   if (obstacle) refuse(obstacle)
 }
-function move(db: Db, one: Case, name: AfterSaleStep, changes: Partial<Case> = {}) {
+function move(db: Db, one: Case, name: AfterSaleStep, changes: Partial<RefundCase> = {}) {
   checkCase(one, name)
   return takeStep(db, machine, [one], name, changes)
 }
-/** Whoever may ask again may do it in the same words. */
-async function markItem(db: Db, { id, itemId, buyerId }: Case, caseState: CaseState) {
-  await db.update(orderItem).set({ caseState }).where(eq(orderItem.id, itemId))
-  if (caseState === 'none') await forgetMade(db, [buyerId], id)
+/** Ends a wish without the money; whoever may ask again may do it in the same words. */
+async function endWish(
+  db: Db,
+  one: Case,
+  name: 'reject' | 'withdraw',
+  changes: Partial<RefundCase> = {},
+) {
+  await move(db, one, name, { ...changes, endTime: now() })
+  await forgetMade(db, [one.buyerId], one.id)
 }
 
 /** Tells one side what the other did about a case. */
 async function tellOf(db: Db, one: Case, whom: 'buyerId' | 'supplierId', title: string) {
-  const order = await lockedOrder(db, one.orderId)
+  const { order, parcel } = one
   const items = (await itemsOf(db, order.id)).filter(({ id }) => id === one.itemId)
-  const parcel = (await parcelsOf(db, order.id)).find(({ id }) => id === one.parcelId)!
   await notifyOf(db, order, items, parcel, one[whom], title)
 }
 
@@ -110,7 +124,8 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   const parcelNow = async () =>
     (await parcelsOf(db, order.id)).find(({ id }) => id === item.parcelId)!
   let parcel = await parcelNow()
-  if (item.caseState !== 'none') refuse('该商品已申请过售后')
+  const cases = await casesOf(db, order.id)
+  if (!mayAsk(refundStateOf(order, parcel, item, cases))) refuse('该商品已申请过售后')
   if (isIn(parcel.state, 'travelling') && isByHand(parcel)) {
     // Whoever got nothing says so by this wish.
     await stepParcels(db, order, [parcel], 'fail')
@@ -121,70 +136,70 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   if (isIn(parcel.state, 'unsent') ? wish.kind === 'return' : !isIn(parcel.state, 'received'))
     refuse('该商品暂不能申请售后')
   if ((await leftAmong(db, [parcel.supplierId])).length) refuse('商家已注销账号，无法再申请售后')
-  const id = newId()
-  const { supplierId, staffId, distributorId } = parcel
-  const [one] = await db
+  const { supplierId, staffId, distributorId, receivingTime } = parcel
+  const former = cases.filter(
+    ({ itemId, createTime }) => itemId === item.id && receivingTime && createTime >= receivingTime,
+  )
+  const [row] = await db
     .insert(afterSale)
     .values({
       ...wish,
-      id,
+      id: newId(),
       parcelId: parcel.id,
       supplierId,
       staffId,
       distributorId,
       buyerId: caller.userId,
+      silence: silenceAbout(wish.kind, receivingTime, former, now()),
       createTime: now(),
     })
     .returning()
-  await db
-    .update(orderItem)
-    .set({ caseState: 'open', afterSaleId: id, caseKind: wish.kind })
-    .where(eq(orderItem.id, item.id))
   await waitLonger(db, order, [parcel])
-  await tellOf(db, one!, 'supplierId', '买家申请退款，请及时处理')
-  return id
+  await tellOf(db, { ...row!, order, parcel }, 'supplierId', '买家申请退款，请及时处理')
+  return row!.id
 }
 
 /** A case under the lock of its order, because money may follow. */
-async function lockedCase(db: Db, id: string) {
+async function lockedCase(db: Db, id: string): Promise<Case> {
   const read = async () =>
     found((await db.select().from(afterSale).where(eq(afterSale.id, id)))[0], '售后申请不存在')
   const order = await lockedOrder(db, (await read()).orderId)
-  const one = await read()
-  const parcel = (await parcelsOf(db, order.id)).find((row) => row.id === one.parcelId)!
-  return { one, order, parcel }
+  const row = await read()
+  const parcel = (await parcelsOf(db, order.id)).find((one) => one.id === row.parcelId)!
+  return { ...row, order, parcel }
 }
 
 async function caseOfBuyer(db: Db, caller: Caller, id: string) {
-  const { one } = await lockedCase(db, id)
+  const one = await lockedCase(db, id)
   return one.buyerId === caller.userId ? one : refuse('售后申请不存在')
 }
 
 async function caseOfSupplier(db: Db, caller: Caller, id: string) {
-  const all = await lockedCase(db, id)
-  return sends(caller, all.parcel) ? all : refuse('售后申请不存在')
+  const one = await lockedCase(db, id)
+  return sends(caller, one.parcel) ? one : refuse('售后申请不存在')
 }
 
 /** Gives the money back, and the goods to the stock where they are there. */
-async function refund(db: Db, id: string) {
-  const { one, order, parcel } = await lockedCase(db, id)
+async function refund(db: Db, id: string, by: 'buyer' | 'seller' = 'seller') {
+  const one = await lockedCase(db, id)
+  const { order, parcel } = one
   checkCase(one, 'refund')
   const all = await itemsOf(db, order.id)
   const items = all.filter((item) => item.id === one.itemId)
   const goodsBack = one.postTime !== null
   const { said } = await refundItems(db, order, parcel, items, { goodsBack })
-  await markItem(db, one, 'refunded')
   await followParcels(db, order)
   // After the receipt it stays done, even if nothing of it is left.
   if (all.every((item) => items.includes(item) || item.refunded >= item.paid))
     await forgetOrder(db, order)
-  await tellOf(db, one, 'buyerId', said ? `退款成功，${said}` : '商家已同意退款')
+  if (by === 'buyer') await tellOf(db, one, 'supplierId', '买家已确认收到退款')
+  else await tellOf(db, one, 'buyerId', said ? `退款成功，${said}` : '商家已同意退款')
 }
 
 /** Grants a refund at once, or that the goods come back to one of the seller's addresses first. */
 export async function approveRefund(db: Db, caller: Caller, id: string, returnTo = '') {
-  const { one } = await caseOfSupplier(db, caller, id)
-  if (!lacksAddress(caseFactsOf(one))) checkStep(machine, 'approve', one.state)
+  const one = await caseOfSupplier(db, caller, id)
+  if (!lacksAddress(factsOf(one))) checkStep(machine, 'approve', one.state)
   if (one.kind === 'refund') {
     await db.update(afterSale).set({ examineTime: now() }).where(eq(afterSale.id, id))
     return refund(db, id)
@@ -212,7 +227,7 @@ type ReturnAddress = Pick<typeof address.$inferSelect, 'name' | 'phone' | 'allAd
 
 async function allowReturn(db: Db, one: Case, { name, phone, allAddress }: ReturnAddress) {
   const to = { returnName: name, returnPhone: phone, returnAddress: allAddress }
-  const step = lacksAddress(caseFactsOf(one)) ? 'nameAddress' : 'approve'
+  const step = lacksAddress(factsOf(one)) ? 'nameAddress' : 'approve'
   await move(db, one, step, { ...to, examineTime: now() })
   await tellOf(db, one, 'buyerId', '商家已同意退货，请寄回商品')
 }
@@ -220,11 +235,11 @@ async function allowReturn(db: Db, one: Case, { name, phone, allAddress }: Retur
 export async function rejectRefund(db: Db, caller: Caller, id: string, examineRemark: string) {
   const lacking = missing('rejection', { examineRemark })
   if (lacking) refuse(lacking)
-  const { one, order, parcel } = await caseOfSupplier(db, caller, id)
+  const one = await caseOfSupplier(db, caller, id)
+  const { order, parcel } = one
   if (isLongOverdue(order, parcel)) refuse('付款后已超过15天未发货，不能再驳回退款')
   await waitLonger(db, order, [parcel])
-  await move(db, one, 'reject', { examineRemark, examineTime: now(), endTime: now() })
-  await markItem(db, one, 'none')
+  await endWish(db, one, 'reject', { examineRemark, examineTime: now() })
   await tellOf(db, one, 'buyerId', '商家驳回了您的退款申请')
 }
 
@@ -232,7 +247,7 @@ export async function postReturn(
   db: Db,
   caller: Caller,
   id: string,
-  label: Pick<Case, 'logisticsCode' | 'logisticsNumber'> & Partial<Case>,
+  label: Pick<RefundCase, 'logisticsCode' | 'logisticsNumber'> & Partial<RefundCase>,
 ) {
   const one = await caseOfBuyer(db, caller, id)
   await move(db, one, 'post', { ...label, postTime: now() })
@@ -242,23 +257,23 @@ export async function postReturn(
 
 /** The seller has the goods back. */
 export async function receiveReturn(db: Db, caller: Caller, id: string) {
-  checkCase((await caseOfSupplier(db, caller, id)).one, 'receive')
+  checkCase(await caseOfSupplier(db, caller, id), 'receive')
   await refund(db, id)
 }
 
-/** The buyer of goods that were never sent may ask again: nothing else may ever come. */
-async function withdraw(db: Db, one: Case, { state }: Parcel) {
-  await move(db, one, 'withdraw', { endTime: now() })
-  await markItem(db, one, isIn(state, 'unsent') ? 'none' : 'withdrawn')
+/** The buyer has got the money, outside the app. */
+export async function settleOutside(db: Db, caller: Caller, id: string) {
+  const one = await caseOfBuyer(db, caller, id)
+  checkCase(one, 'settle')
+  await refund(db, id, 'buyer')
 }
 
 export async function withdrawRefund(db: Db, caller: Caller, id: string, seen?: string) {
-  const { one, order, parcel } = await lockedCase(db, id)
-  if (one.buyerId !== caller.userId) refuse('售后申请不存在')
+  const one = await caseOfBuyer(db, caller, id)
   if (seen && seen !== afterSaleStates[one.state])
     refuse(`${machine.stands[one.state]}，请确认后再操作`)
-  await withdraw(db, one, parcel)
-  await waitLonger(db, order, [parcel], { content: true })
+  await endWish(db, one, 'withdraw')
+  await waitLonger(db, one.order, [one.parcel], { content: true })
   await tellOf(db, one, 'supplierId', '买家已撤销售后申请')
 }
 
@@ -268,12 +283,12 @@ export async function withdrawRefund(db: Db, caller: Caller, id: string, seen?: 
  */
 export async function endWishes(db: Db, parcelIds: string[]) {
   const open = await db
-    .select()
+    .select({ id: afterSale.id })
     .from(afterSale)
     .where(and(inArray(afterSale.parcelId, parcelIds), isOneOf(afterSale.state, openCases)))
-  for (const one of open) {
-    await move(db, one, 'withdraw', { endTime: now() })
-    await markItem(db, one, 'none')
+  for (const { id } of open) {
+    const one = await lockedCase(db, id)
+    await endWish(db, one, 'withdraw')
     await tellOf(db, one, 'buyerId', '快递已重新派送，退款申请已关闭，收货后可再次申请')
     await tellOf(db, one, 'supplierId', '快递已重新派送，买家的退款申请已关闭')
   }
@@ -281,7 +296,7 @@ export async function endWishes(db: Db, parcelIds: string[]) {
 
 /** Takes a case that is over off the list of whoever sent the goods. */
 export async function hideCase(db: Db, caller: Caller, id: string) {
-  const { one } = await caseOfSupplier(db, caller, id)
+  const one = await caseOfSupplier(db, caller, id)
   await move(db, one, 'hide', { [hiddenMark(caller)]: true })
 }
 
@@ -302,8 +317,8 @@ function unlessShort(error: unknown) {
 
 const payOwed = (db: Db, id: string) =>
   transaction(db, async (part) => {
-    const { one } = await lockedCase(part, id)
-    if (one.state === 'owed') await refund(part, id)
+    const { state, order } = await lockedCase(part, id)
+    if (state === 'owed' && !order.offline) await refund(part, id)
   }).catch(unlessShort)
 
 // A refund that is owed is paid as soon as its seller, and those who earned on it, have the money.
@@ -331,7 +346,7 @@ export async function payForgottenRefunds(db: Db) {
 }
 
 /** The time of whoever has the next step is over. */
-const isOverdue = (one: Case) => (secondsLeftInCase(caseFactsOf(one), +now()) ?? 0) < 0
+const isOverdue = (one: Case) => (secondsLeftInCase(factsOf(one), +now()) ?? 0) < 0
 
 /** The return is granted, and its seller has no address to which the goods could go. */
 async function askForAddress(db: Db, one: Case) {
@@ -355,18 +370,31 @@ async function askForParcel(db: Db, one: Case) {
   await tellOf(db, one, 'supplierId', told)
 }
 
+/** The app can't pay what was paid outside it: it says to both what their seller owes. */
+async function oweOutside(db: Db, one: Case) {
+  await move(db, one, 'owe')
+  const [item] = (await itemsOf(db, one.orderId)).filter(({ id }) => id === one.itemId)
+  const due = `￥${yuan(item!.paid)}`
+  await tellOf(db, one, 'supplierId', `售后申请超时未处理，请线下退还买家${due}`)
+  await tellOf(db, one, 'buyerId', `商家应线下退还您${due}，收到后请确认`)
+}
+
 /**
- * A seller who misses a deadline agrees: the wish is granted, and goods that come back are paid, or those
- * that have nowhere to go. A buyer who never posts the goods ends the case. Money that the parties settled
- * themselves only the seller can give back.
+ * A seller who misses a deadline agrees, unless a wish came too late for that: it is granted, and goods that
+ * come back are paid, or those that have nowhere to go. A buyer who never posts the goods ends the case, and
+ * can ask again.
  */
 async function endForgotten(db: Db, id: string, canPay: boolean) {
-  const { one, parcel } = await lockedCase(db, id)
-  const homeless = lacksAddress(caseFactsOf(one))
+  const one = await lockedCase(db, id)
+  const homeless = lacksAddress(factsOf(one))
   if (!isOverdue(one) && !homeless) return
   if (one.state === 'approved' && !homeless) {
-    await withdraw(db, one, parcel)
-    return tellOf(db, one, 'buyerId', '超时未寄回商品，售后申请已关闭')
+    await endWish(db, one, 'withdraw')
+    return tellOf(db, one, 'buyerId', '超时未寄回商品，售后申请已关闭，可再次申请')
+  }
+  if (one.state === 'applied' && one.silence === 'refuses') {
+    await endWish(db, one, 'reject', { examineRemark: '商家超时未处理', examineTime: now() })
+    return tellOf(db, one, 'buyerId', '商家超时未处理，退款申请已关闭，请与商家协商')
   }
   if (one.state === 'posted' && !(await comesBack(db, one))) return askForParcel(db, one)
   const agreed = '售后申请超时未处理，已自动同意'
@@ -379,6 +407,7 @@ async function endForgotten(db: Db, id: string, canPay: boolean) {
     }
     if (!isOverdue(one)) return
   }
+  if (one.order.offline) return oweOutside(db, one)
   if (!canPay) {
     await move(db, one, 'owe')
     await tellOf(db, one, 'supplierId', `${agreed}，余额不足，充值后将自动退款给买家`)
@@ -412,7 +441,8 @@ export async function endForgottenCases(db: Db) {
     .select({ id: afterSale.id })
     .from(afterSale)
     .innerJoin(shopOrder, eq(shopOrder.id, afterSale.orderId))
-    .where(and(or(...forgotten, homeless), or(eq(state, 'approved'), eq(shopOrder.offline, false))))
+    // Nobody's silence gives back what was paid outside the app, before the goods are there.
+    .where(and(or(...forgotten, homeless), or(ne(state, 'applied'), eq(shopOrder.offline, false))))
     .limit(500)
   await eachAlone(db, 'case', due, async (tx, { id }) => {
     const end = (canPay: boolean) => transaction(tx, (part) => endForgotten(part, id, canPay))
@@ -440,11 +470,10 @@ onErase('refunds', {
       .orderBy(afterSale.orderId)
     let forgone = 0
     for (const { id, cents } of owed) {
-      const { one } = await lockedCase(db, id)
+      const one = await lockedCase(db, id)
       // The money may just have come.
       if (one.state === 'refunded') continue
       await takeStep(db, machine, [one], 'forgo', { endTime: now() })
-      await markItem(db, one, 'withdrawn')
       await tellOf(db, one, 'supplierId', '买家已注销账号，无需再退款')
       forgone += cents
     }

@@ -17,13 +17,12 @@ import { afterSale, shopOrder } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { waysBack } from '../wallet/refunds'
 import { expertShares } from '../wallet/shares'
-import { hiddenMark, isBroughtBy, isCaseOf, sentBy } from './order'
+import { hiddenMark, isBroughtBy, isCaseOf, sentBy, type Order, type RefundCase } from './order'
 import { aheadBack, dueFor, gather, savedOn } from './records'
 
-type Case = typeof afterSale.$inferSelect
-
 /** Where a case stands, as the rules ask. */
-export const caseFactsOf = (row: Case): CaseFacts => ({
+export const caseFactsOf = (row: RefundCase, { offline }: Order): CaseFacts => ({
+  offline,
   state: row.state,
   allAddress: row.returnAddress,
   createTimestamp: +row.createTime,
@@ -31,7 +30,7 @@ export const caseFactsOf = (row: Case): CaseFacts => ({
   deliveryTimestamp: +(row.postTime ?? 0),
 })
 
-async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<AfterSaleCase[]> {
+async function caseRecords(db: Db, caller: Caller, cases: RefundCase[]): Promise<AfterSaleCase[]> {
   if (!cases.length) return []
   const ids = cases.map(({ orderId }) => orderId)
   const orders = await gather(
@@ -51,7 +50,7 @@ async function caseRecords(db: Db, caller: Caller, cases: Case[]): Promise<After
     const earned = shares.filter(({ itemId }) => itemId === row.itemId)
     const commission = isExpert ? sum(earned, ({ cents }) => cents) : item.commission
     return {
-      ...caseFactsOf(row),
+      ...caseFactsOf(row, order),
       afterSaleId: row.id,
       orderId: row.orderId,
       isReturnGoods: afterSaleKinds[row.kind],

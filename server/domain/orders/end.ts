@@ -170,7 +170,7 @@ async function lastClaimDay(db: Db, userId: string) {
   const claims = db
     .select({ id: orderItem.id })
     .from(orderItem)
-    .where(and(eq(orderItem.parcelId, orderParcel.id), eq(orderItem.caseState, 'none')))
+    .where(and(eq(orderItem.parcelId, orderParcel.id), lt(orderItem.refunded, orderItem.paid)))
   const [last] = await db
     .select({ time: orderParcel.receivingTime })
     .from(orderParcel)

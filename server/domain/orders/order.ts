@@ -1,6 +1,7 @@
 import { and, eq, sql, type SQLWrapper } from 'drizzle-orm'
 import { albumSteps } from '@contract/rules/albumOrder'
-import { mallStates, mallSteps, type MallState, type MallStep } from '@contract/rules/mallOrder'
+import { mayAsk, refundStates } from '@contract/rules/afterSale'
+import { mallStates, mallSteps, type CaseState, type MallStep } from '@contract/rules/mallOrder'
 import { parcelTotal, type ParcelMoney } from '@contract/rules/orderMoney'
 import { isIn, isOver, orderStates, type OrderState } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
@@ -21,6 +22,7 @@ import { giveUpPayments } from '../wallet/payments'
 export type Order = typeof shopOrder.$inferSelect
 export type Parcel = typeof orderParcel.$inferSelect
 export type Item = typeof orderItem.$inferSelect
+export type RefundCase = typeof afterSale.$inferSelect
 
 const orderFor = prepared((db) =>
   db
@@ -44,6 +46,14 @@ const itemsWith = prepared((db) =>
     .orderBy(orderItem.id),
 )
 
+export const casesWith = prepared((db) =>
+  db
+    .select()
+    .from(afterSale)
+    .where(sql`${afterSale.orderId} = any(${given('ids')})`)
+    .orderBy(afterSale.createTime, afterSale.id),
+)
+
 /** Locked until the transaction ends: whatever changes an order, its parcels or its money begins here. */
 export async function lockedOrder(db: Db, orderId: string) {
   const [row] = await orderFor(db, { orderId })
@@ -64,6 +74,22 @@ export async function orderOfBuyer(db: Db, caller: Caller, orderId: string) {
 
 export const parcelsOf = (db: Db, orderId: string) => parcelsWith(db, { orderId })
 export const itemsOf = (db: Db, orderId: string) => itemsWith(db, { orderId })
+
+/** Wishes for money back, the latest last. */
+export const casesOf = (db: Db, orderId: string) => casesWith(db, { ids: [orderId] })
+
+/** How far the money for an item is on its way back; what was paid in the app can come back without a wish. */
+export function refundStateOf(
+  { offline }: Order,
+  { payTime }: Parcel,
+  item: Item,
+  cases: RefundCase[],
+): CaseState {
+  const latest = cases.findLast(({ itemId }) => itemId === item.id)
+  const asked = latest ? refundStates[latest.state] : 'none'
+  const isPaidBack = !offline && !!payTime && (item.refunded > 0 || item.restocked)
+  return isPaidBack && mayAsk(asked) ? 'refunded' : asked
+}
 
 /** The expert who is credited with an item. */
 export const expertOf = ({ expertId }: Order, item: Item) => item.expertId ?? expertId
@@ -159,9 +185,13 @@ export const statesBefore = (name: OrderStep) =>
 export const checkOrder = ({ side, status }: Order, name: OrderStep, state = status) =>
   checkStep(machines[side], name, state)
 
-/** Refuses what was tapped while another state was shown; apps from before don't say which. */
-export function checkSeen(state: OrderState, seen?: string) {
-  if (seen && seen !== mallStates[state as MallState]) refuse(`${stands[state]}，请确认后再操作`)
+/** Refuses what was tapped while another state was shown. */
+export function checkSeen(
+  state: OrderState,
+  seen?: string,
+  codes: Partial<Record<OrderState, string>> = mallStates,
+) {
+  if (seen && seen !== codes[state]) refuse(`${stands[state]}，请确认后再操作`)
 }
 
 /** Takes parcels of an order a step on, or refuses. The caller lets the order follow. */

@@ -19,7 +19,16 @@ import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, orderParcel } from '../../db/schema'
 import { bonusIn, settledAhead } from '../wallet/shares'
-import { countedParcels, refundDue, sumsOf, type Item, type Order, type Parcel } from './order'
+import {
+  casesWith,
+  countedParcels,
+  refundDue,
+  refundStateOf,
+  sumsOf,
+  type Item,
+  type Order,
+  type Parcel,
+} from './order'
 
 const parcelsWith = prepared((db) =>
   db
@@ -62,7 +71,8 @@ export async function gather(db: Db, orders: Order[]) {
   const items = await itemsWith(db, { ids })
   const changes = await changesWith(db, { ids })
   const change = new Map(changes.map((row) => [row.orderId, row]))
-  const [parcelsBy, itemsBy] = [byOrder(parcels), byOrder(items)]
+  const cases = await casesWith(db, { ids })
+  const [parcelsBy, itemsBy, casesBy] = [byOrder(parcels), byOrder(items), byOrder(cases)]
   const paidAhead = orders.filter(
     ({ paidBy }) => paidBy === 'storedValue' || paidBy === 'goodsMoney',
   )
@@ -72,6 +82,7 @@ export async function gather(db: Db, orders: Order[]) {
     settled: settled.filter(({ ofId }) => ofId === order.id),
     parcels: parcelsBy.get(order.id) ?? [],
     items: itemsBy.get(order.id) ?? [],
+    cases: casesBy.get(order.id) ?? [],
     change: change.get(order.id),
   }))
 }
@@ -114,14 +125,23 @@ export const itemRecords = (row: Gathered, parcels: Parcel[]) =>
 export const savedOn = ({ price, num, pieces, paid }: Item, { payTime }: Parcel) =>
   payTime ? Math.max(0, price * num * pieces - paid) : 0
 
+function refundFacts({ order, cases }: Gathered, parcel: Parcel, item: Item) {
+  const latest = cases.findLast(({ itemId }) => itemId === item.id)
+  return {
+    state: caseStates[refundStateOf(order, parcel, item, cases)],
+    afterSaleId: latest?.id ?? '',
+    isReturnGoods: latest ? afterSaleKinds[latest.kind] : '',
+  }
+}
+
 const itemRecord = (
   row: Gathered,
   parcel: Parcel,
   item: Item,
   commission: number,
 ): MallOrderItem => ({
+  ...refundFacts(row, parcel, item),
   orderDetailId: item.id,
-  afterSaleId: item.afterSaleId,
   productId: item.productId,
   mainImage: item.image,
   productName: item.name,
@@ -136,9 +156,7 @@ const itemRecord = (
   rebate: yuan(commission),
   returnPrice: yuan(dueFor(row, item, parcel)),
   savedPrice: yuan(savedOn(item, parcel)),
-  state: caseStates[item.caseState],
   packageState: stateCode(parcel.state),
-  isReturnGoods: item.caseKind && afterSaleKinds[item.caseKind],
 })
 
 /**

@@ -16,6 +16,7 @@ import { giveBack, sharesOf, totalOf, type Share } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
 import { fateOfParcel } from './couriers'
 import {
+  casesOf,
   checkOrder,
   followParcels,
   isLastToSend,
@@ -23,6 +24,7 @@ import {
   leftIn,
   notifyOf,
   parcelsOf,
+  refundStateOf,
   saleOf,
   stepParcels,
   type Item,
@@ -69,7 +71,9 @@ export async function refundItems(
   const chosen = new Set(idsOf(items))
   const all = await itemsOf(db, order.id)
   const last = isLastToSend(parcel, all, chosen)
-  const isRefunded = ({ id, caseState }: Item) => chosen.has(id) || caseState === 'refunded'
+  const cases = await casesOf(db, order.id)
+  const isRefunded = (item: Item) =>
+    chosen.has(item.id) || refundStateOf(order, parcel, item, cases) === 'refunded'
   const itemIds = [...chosen, ...(last ? [''] : [])]
   const kept = all.filter(
     (item) => item.parcelId === parcel.id && !item.restocked && !isRefunded(item),
@@ -82,13 +86,9 @@ export async function refundItems(
     const lost = !goodsBack && !!parcel.deliveryTime && (await fateOfParcel(db, parcel)) === 'lost'
     await restock(db, order, items, { lost })
   }
-  // Money that the parties settled themselves comes back outside the app: only who asked for it is told so.
-  const caseState = order.offline
-    ? sql`case ${orderItem.caseState} when 'open' then 'refunded' else ${orderItem.caseState} end`
-    : 'refunded'
   await db
     .update(orderItem)
-    .set({ refunded: sql`${orderItem.paid}`, caseState })
+    .set({ refunded: sql`${orderItem.paid}` })
     .where(inArray(orderItem.id, [...chosen]))
   await endCases(db, order, items, { by, returned, last })
   if (last) await close(db, order, parcel, { by, reason })

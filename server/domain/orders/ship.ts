@@ -1,4 +1,5 @@
 import { and, eq, isNotNull, isNull, lt, not, or, sql } from 'drizzle-orm'
+import { openCases } from '@contract/rules/afterSale'
 import { missing } from '@contract/rules/needs'
 import { isByHand, numbered } from '@contract/rules/tracking'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
@@ -16,6 +17,7 @@ import { dropAddressChanges } from './addressChanges'
 import { fateOfParcel, heardSince, isBroughtBack, type Label } from './couriers'
 import { failParcels, failureOf } from './failedParcels'
 import {
+  casesOf,
   checkOrder,
   eachOrder,
   followParcels,
@@ -64,8 +66,10 @@ export async function shipParcels(
   const { order, parcels } = await orderOfSupplier(db, caller, orderId, parcelId)
   const ids = idsOf(parcels)
   const items = (await itemsOf(db, orderId)).filter((item) => ids.includes(item.parcelId))
-  const open = items.find(({ caseState }) => caseState === 'open')
-  if (open) refuse('有商品正在申请退款，请先处理', { openCaseId: open.afterSaleId })
+  const open = (await casesOf(db, orderId)).find(
+    ({ parcelId: of, state }) => ids.includes(of) && openCases.includes(state),
+  )
+  if (open) refuse('有商品正在申请退款，请先处理', { openCaseId: open.id })
   await checkLabel(db, label)
   for (const parcel of parcels)
     // What got lost is gone, and takes the place of nothing in the stock.

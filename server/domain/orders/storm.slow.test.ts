@@ -139,6 +139,10 @@ async function market() {
   }
 }
 
+/** Nobody has got the money for an item back. */
+const isKept = sql.raw(`refunded = 0 and not restocked and not exists (
+  select from after_sale where item_id = order_item.id and after_sale.state = 'refunded')`)
+
 /** Orders with which more of an agency fee came back than was agreed for the pieces that stayed sold. */
 const overpaidFees = sql`select * from (
   select of_id, owner, at, -sum(cents) as back from entry
@@ -147,7 +151,7 @@ const overpaidFees = sql`select * from (
 where back > coalesce(single, ${partnerFee.single * 100}) * (
   select coalesce(sum(num * pieces), 0) from order_item join parcel on parcel.id = parcel_id
   where parcel.order_id = of_id and supplier_id = at
-    and case_state <> 'refunded' and not restocked)`
+    and ${isKept})`
 
 /** Coupons that an order holds or has used, and doesn't count, or the other way round; with that order. */
 const astrayCoupons = sql`select held.*, own.*,
@@ -156,7 +160,7 @@ const astrayCoupons = sql`select held.*, own.*,
     select parcel.order_id as counted_by, coupon_id, pay_time is not null as paid
     from parcel join shop_order on shop_order.id = parcel.order_id
     where parcel.coupon > 0 and state not in ('cancelled', 'closed', 'refunded')
-      and exists (select from order_item where parcel_id = parcel.id and case_state <> 'refunded')
+      and exists (select from order_item where parcel_id = parcel.id and ${isKept})
   ) own on coupon_id = held.id and counted_by = held.order_id
   where (held.id is null or held.order_id <> '') and (held.state = 'used') is distinct from paid`
 

@@ -67,14 +67,17 @@ test('200 products change their category, their state and their colours in a sec
   expect(await shown(seller)).toEqual([])
 })
 
-test('kept variants keep stock and price, new ones cost what their size does', async () => {
+test('colours and sizes are added to what there is, at the price of their size', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const id = seller.products[0]!.id
   await db.update(sku).set({ marketPrice: 14900 }).where(eq(sku.size, 'M'))
   expect(await giveTo(seller, { color: ['黑,白', '红'] })).toBe(done)
-  expect(await variantsOf(id)).toEqual(['黑,白S 0 159', '黑,白M 0 149', '红S 5 159', '红M 5 149'])
+  const [red, black] = ['红', '黑'].map((color) => [`${color}S 5 159`, `${color}M 5 149`])
+  expect(await variantsOf(id)).toEqual([...red!, ...black!, '黑,白S 0 159', '黑,白M 0 149'])
   expect(await giveTo(seller, { size: ['M', 'L'] })).toBe(done)
-  expect(await variantsOf(id)).toEqual(['黑,白M 0 149', '黑,白L 0 159', '红M 5 149', '红L 0 159'])
+  const large = ['红', '黑', '黑,白'].map((color) => `${color}L 0 159`)
+  const all6 = [...red!, ...black!, '黑,白S 0 159', '黑,白M 0 149']
+  expect((await variantsOf(id)).toSorted()).toEqual([...all6, ...large].toSorted())
   expect(await giveTo(seller, {})).toBe('请选择规格')
   expect(await giveTo(seller, { isDelete: true })).toBe(done)
   expect(await variantsOf(id)).toEqual([])

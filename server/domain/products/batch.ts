@@ -34,16 +34,6 @@ export async function productsOf(db: Db, shopId: string, ids: string[]): Promise
   return products
 }
 
-/** The same, for whoever changes something that an editor may have open: it must not put that back. */
-async function changingProducts(db: Db, shopId: string, ids: string[]) {
-  const products = await productsOf(db, shopId, ids)
-  await db
-    .update(product)
-    .set({ savedDraftId: newId() })
-    .where(inArray(product.id, idsOf(products)))
-  return products
-}
-
 /** Writes the same to all of them. */
 export async function changeProducts(
   db: Db,
@@ -51,7 +41,7 @@ export async function changeProducts(
   ids: string[],
   values: Partial<Pick<Product, 'hide' | 'jurisdiction' | 'people'>>,
 ) {
-  const products = await changingProducts(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   await db
     .update(product)
     .set(values)
@@ -61,7 +51,7 @@ export async function changeProducts(
 
 export async function fileProducts(db: Db, shopId: string, ids: string[], categories: string[]) {
   if (!categories.length) refuse('请选择分类')
-  const products = await changingProducts(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   await fileUnder(db, shopId, idsOf(products), categories)
   await refreshListings(db, products)
 }
@@ -76,7 +66,7 @@ export async function addText(
   text: string,
   place: 'before' | 'behind',
 ) {
-  const products = await changingProducts(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   if (products.some(({ content }) => content.length + text.length > mostText))
     refuse(`文案不能超过${mostText}个字`)
   const { content } = product
@@ -91,7 +81,7 @@ export const lowersToNothing = '降价后有商品的价格为0，请重新填�
 
 /** Raises or lowers 吊牌价 of all sizes. Whoever types too much loses none of them. */
 export async function addToTagPrices(db: Db, shopId: string, ids: string[], cents: number) {
-  const products = await changingProducts(db, shopId, ids)
+  const products = await productsOf(db, shopId, ids)
   const changed = (price: typeof sku.tagPrice | typeof product.tagPrice) =>
     sql`case when ${price} > 0 then greatest(${price} + ${cents}, 0) end`
   const skus = await db
@@ -147,9 +137,8 @@ const namesOf = (products: { name: string }[], most = 5) =>
 type Wish = Received<typeof batchProductApi.batchUpdateProductColorAndSize.fields>
 
 /**
- * Gives all of them these colours and single sizes. What a product has already keeps its stock and its
- * prices; a new colour costs what its size does, a new size what is typed for all. Without any they go
- * off the shelf.
+ * Gives all of them these colours and single sizes beside those that they have. A new colour costs what
+ * its size does, a new size what is typed for all. Without any they go off the shelf.
  */
 export async function giveVariants(
   db: Db,
@@ -157,7 +146,7 @@ export async function giveVariants(
   { productIdList, color, size, isDelete }: Wish,
 ) {
   if (!isDelete && !color.length && !size.length) refuse('请选择规格')
-  const products = await changingProducts(db, shopId, productIdList)
+  const products = await productsOf(db, shopId, productIdList)
   const skus = await db
     .select()
     .from(sku)
@@ -172,9 +161,7 @@ export async function giveVariants(
     ? []
     : products.flatMap((one) => variantsFor(one, had.get(one.id) ?? [], color, size))
 
-  const kept = new Set(idsOf(wanted))
-  const gone = idsOf(skus).filter((id) => !kept.has(id))
-  if (gone.length) await db.delete(sku).where(inArray(sku.id, gone))
+  if (isDelete) await db.delete(sku).where(inArray(sku.id, idsOf(skus)))
   if (wanted.length)
     await db
       .insert(sku)
@@ -202,12 +189,13 @@ const inPlace = (skus: Sku[], place: 'colorPlace' | 'sizePlace') =>
   skus.toSorted((a, b) => a[place] - b[place])
 
 function variantsFor(one: Product, had: Sku[], colours: string[], sizes: string[]) {
-  const allColours = colours.length
-    ? colours
-    : [...new Set(inPlace(had, 'colorPlace').map(({ color }) => color))]
-  const allSizes = sizes.length
-    ? sizes.map((size) => ({ size, sizeType: '1', sizeTotal: 1 }))
-    : [...new Map(inPlace(had, 'sizePlace').map((row) => [sizeOf(row), row])).values()]
+  const hadColours = inPlace(had, 'colorPlace').map(({ color }) => color)
+  const allColours = [...new Set([...hadColours, ...colours])]
+  const singles = sizes.map((size) => ({ size, sizeType: '1', sizeTotal: 1 }))
+  const sizesByName = [...inPlace(had, 'sizePlace'), ...singles].map(
+    (row) => [sizeOf(row), row] as const,
+  )
+  const allSizes = [...new Map(sizesByName).values()]
   const prices = typedIn(one)
   return allColours.flatMap((color, colorPlace) =>
     allSizes.map(({ size, sizeType, sizeTotal }, sizePlace) => {

@@ -3,7 +3,6 @@ import { priceTypes, type PriceType } from '@contract/rules/priceTypes'
 import { readRows, type Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
-import { newId } from '../../ids'
 import { priceCards } from './editing'
 import { refreshListings } from './listings'
 
@@ -153,7 +152,6 @@ async function write(db: Db, type: PriceType, ids: string[], rule: PriceRule) {
   await db
     .update(product)
     .set({
-      savedDraftId: newId(),
       typedPrices: sql`${product.typedPrices} || jsonb_build_object(
         ${column}::text, ${priced(ofProduct(type), rule)})`,
     })

@@ -39,7 +39,6 @@ export async function editRecord(
     hide: here?.hide ? '1' : '0',
     priceType: goods.priceType,
     content: goods.content,
-    version: goods.savedDraftId ?? '',
     images: goods.images.join(','),
     video: goods.video,
     taskId: goods.taskId,

@@ -10,11 +10,12 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { product, sku } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse, refuseOvertaken } from '../../refusal'
+import { found, refuse } from '../../refusal'
 import { fileUnder } from './categories'
 import { refreshListings } from './listings'
 import {
   byProduct,
+  countedAgain,
   saveVariants,
   sizeOf,
   skusOf,
@@ -63,7 +64,6 @@ export async function publishProduct(
       ownerId: shopId,
       sourceUserId: shopId,
       draftId: form.draftId ?? null,
-      savedDraftId: form.draftId ?? null,
       priceType: form.priceType,
       state,
       createTime: now(),
@@ -76,7 +76,8 @@ export async function publishProduct(
     // The answer to it was lost, and the seller may have changed the form since.
     const isFirst = and(eq(product.ownerId, shopId), eq(product.draftId, form.draftId!))
     const first = found((await db.select({ id: product.id }).from(product).where(isFirst))[0])
-    await editProduct(db, shopId, { ...edit, ...first })
+    const skuStockList = await countedAgain(db, first.id, form)
+    await editProduct(db, shopId, { ...edit, ...first, skuStockList })
     return first.id
   }
   await saveVariants(db, id, variants, ofSize)
@@ -89,7 +90,6 @@ export async function publishProduct(
 /** Fields that the form leaves out stay as they were. */
 export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const old = await ownProduct(db, shopId, form.id)
-  const savedDraftId = refuseOvertaken(old.savedDraftId, form)
   const skus = await skusOf(db, old.id)
   const sent = variantsOf(form)
   const variants = sent.length ? sent : skus.map(unchanged)
@@ -97,11 +97,10 @@ export async function editProduct(db: Db, shopId: string, form: EditForm) {
   const { hide, ...content } = contentOf(form)
   await db
     .update(product)
-    .set({ ...content, savedDraftId, typedPrices })
+    .set({ ...content, typedPrices })
     .where(eq(product.id, old.id))
   if (hide !== undefined) await db.update(product).set({ hide }).where(eq(product.id, form.id))
-  const again = form.draftId && [old.draftId, old.savedDraftId].includes(form.draftId)
-  await saveVariants(db, old.id, variants, ofSize, Boolean(again))
+  await saveVariants(db, old.id, variants, ofSize)
   await priceCards(db, [old.id])
   if (form.labelList) await fileUnder(db, shopId, [old.id], form.labelList)
   await refreshListings(db, [old])

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { ordered, payFromWallet } from '../../../tests/trading'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
 import { product, sku } from '../../db/schema'
 
 const { people, db } = await testServer()
@@ -127,7 +128,7 @@ test('stock is set in one go, and what was sold meanwhile stays sold', async () 
   }
   expect(await sheet()).toEqual([5, 5, 5, 5])
   const isFirst = and(eq(sku.productId, id), eq(sku.id, skus[0]!.id))
-  await db.update(sku).set({ stock: 3 }).where(isFirst)
+  await leaveStock(db, isFirst, 3)
   const list = skus.map((one, n) => ({ id: one.id, loadedStock: 5, skuStock: n === 1 ? 9 : 5 }))
   const path = '/api/shoppingMall/updateProductSkuStock'
   expect((await thief.postJson(path, { list })).msg).toBe('商品规格已变化，请刷新后重试')

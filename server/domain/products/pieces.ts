@@ -28,19 +28,16 @@ const noteNames = preparedSql(sql`
   from unnest(${given('skuIds')}::text[]) one join ${sku} on ${sku.id} = one
   where ${skuPieces.skuId} = one and called(sku) <> names[cardinality(names)]`)
 
-/** Sizes of which nothing is known yet. Album and mall may get the same one at the same moment. */
+/** Sizes of which nothing is known yet. */
 const newSizes = preparedSql<Size>(sql`
-  with fresh as (
-    select ${sku.id} as id, ${sku.productId} as "productId", called(sku) as name, ${sku.stock} as stock, coalesce(${post.id}, ${sku.productId}) as home
-    from unnest(${given('skuIds')}::text[]) one join ${sku} on ${sku.id} = one
-      left join ${product} on ${product.id} = ${sku.productId}
-      left join ${post} on ${post.id} = ${product.copiedProductId} and ${product.copiedProductId} <> ''
-    where not exists (select from ${skuPieces} where ${skuPieces.skuId} = one)
-  ), held as materialized (
-    select ${post.id} from ${post} where ${post.id} in (select home from fresh) order by 1 for no key update
-  )
-  select * from fresh where (select count(*) from held) >= 0 order by id`)
+  select ${sku.id} as id, ${sku.productId} as "productId", called(sku) as name, ${sku.stock} as stock,
+    coalesce(${post.id}, ${sku.productId}) as home
+  from unnest(${given('skuIds')}::text[]) one join ${sku} on ${sku.id} = one
+    left join ${product} on ${product.id} = ${sku.productId}
+    left join ${post} on ${post.id} = ${product.copiedProductId} and ${product.copiedProductId} <> ''
+  where not exists (select from ${skuPieces} where ${skuPieces.skuId} = one) order by id`)
 
+/** The latest first. */
 const knownSizes = preparedSql<Known>(sql`
   with side as (
     select home, home as id from unnest(${given('homes')}::text[]) home union
@@ -53,6 +50,52 @@ const knownSizes = preparedSql<Known>(sql`
   from side join ${skuPieces} on ${skuPieces.productId} = side.id left join ${sku} on ${sku.id} = ${skuPieces.skuId}
   order by 1 desc`)
 
+/** Which of the known pieces each new size sells; the others sell pieces of their own. */
+function choosePieces(fresh: Size[], known: Known[]) {
+  const chosen = new Map<Size, number>()
+  const sold = new Set<string>()
+  const formerNames = new Set<string>()
+  const called = new Map<string, Known[]>()
+  for (const one of known) {
+    const here = `${one.productId} ${one.piecesId}`
+    if (one.lives) sold.add(here)
+    for (const name of one.names) formerNames.add(`${here} ${name}`)
+    const name = `${one.home} ${one.name}`
+    called.set(name, [...(called.get(name) ?? []), one])
+  }
+  const sells = ({ productId }: Size, { piecesId }: Known) => sold.has(`${productId} ${piecesId}`)
+  const hasCalledSo = ({ productId, name }: Size, { piecesId }: Known) =>
+    formerNames.has(`${productId} ${piecesId} ${name}`)
+  /** The first suits all sizes before the next one is asked, so that none takes what another one surely is. */
+  const rules: ((size: Size, one: Known) => boolean)[] = [
+    // What the other side calls so now,
+    (size, one) => one.lives && !sells(size, one),
+    // else what this side last called so,
+    (size, one) => one.productId === size.productId && !sells(size, one),
+    // else what the other side last called so,
+    (size, one) => !sells(size, one),
+    // else what the other side calls so, and this one sells by another name; one that it has given up is for new pieces.
+    (size, one) => one.lives && !hasCalledSo(size, one),
+  ]
+  for (const suits of rules)
+    for (const size of fresh) {
+      const same = chosen.has(size) ? [] : (called.get(`${size.home} ${size.name}`) ?? [])
+      const found = same.find((one) => suits(size, one))
+      if (!found) continue
+      chosen.set(size, found.piecesId)
+      sold.add(`${size.productId} ${found.piecesId}`)
+    }
+  return chosen
+}
+
+async function makePieces(db: Db, sizes: Size[]) {
+  if (!sizes.length) return []
+  const stocks = sizes.map(({ stock }) => ({ stock }))
+  const made = await db.insert(pieces).values(stocks).returning({ id: pieces.id })
+  return made.map(({ id }, n) => [sizes[n]!, id] as const)
+}
+
+/** Where the places of a size that is back hold more than there is, nobody has noted which of them sold it. */
 const join = preparedSql(sql`
   with joined as (
     select * from json_to_recordset(${given('joined')}::json) as one (id text, back text, "piecesId" bigint)
@@ -68,52 +111,25 @@ const join = preparedSql(sql`
   from joined join ${pieces} on ${pieces.id} = "piecesId" where ${sku.id} = joined.id`)
 
 /**
- * Says which pieces new sizes sell: what the other side calls so now, else what this side, or the other one, last
- * called so; but never those that this side sells already. A size that is put back bears its former id again, by
- * which carts know it. Whoever writes sizes or their names calls this before their stock is moved.
+ * Says which pieces new sizes sell. One that is put back bears its former id again, by which carts know it. Whoever
+ * writes sizes or their names calls this before their stock is moved.
  */
 export async function joinPieces(db: Db, skuIds: string[]) {
   await noteNames(db, { skuIds })
   const fresh = await newSizes(db, { skuIds })
   if (!fresh.length) return
-  const known = await knownSizes(db, { homes: [...new Set(fresh.map(({ home }) => home))] })
-  const sold = new Set(
-    known.filter(({ lives }) => lives).map((one) => `${one.productId} ${one.piecesId}`),
-  )
-  /** A name that a side has given up, while it goes on selling the pieces, stands for new ones. */
-  const calledSo = new Set(
-    known.flatMap((one) => one.names.map((name) => `${one.productId} ${one.piecesId} ${name}`)),
-  )
-  const named = new Map<string, Known[]>()
-  for (const one of known) {
-    const key = `${one.home} ${one.name}`
-    named.set(key, [...(named.get(key) ?? []), one])
-  }
-  const chosen = new Map<Size, number>()
-  const choose = (suits: (one: Known, here: string, size: Size) => boolean) => {
-    for (const size of fresh) {
-      const hereOf = ({ piecesId }: Known) => `${size.productId} ${piecesId}`
-      const same = named.get(`${size.home} ${size.name}`) ?? []
-      const one = chosen.has(size) ? undefined : same.find((row) => suits(row, hereOf(row), size))
-      if (!one) continue
-      chosen.set(size, one.piecesId)
-      sold.add(hereOf(one))
-    }
-  }
-  choose(({ lives }, here) => lives && !sold.has(here))
-  choose(({ productId }, here, size) => productId === size.productId && !sold.has(here))
-  choose((_, here) => !sold.has(here))
-  choose(({ lives }, here, { name }) => lives && !calledSo.has(`${here} ${name}`))
+  const homes = [...new Set(fresh.map(({ home }) => home))]
+  // Album and mall may get the same size at the same moment.
+  await db
+    .select({ id: post.id })
+    .from(post)
+    .where(inArray(post.id, homes))
+    .orderBy(asc(post.id))
+    .for('no key update')
+  const known = await knownSizes(db, { homes })
+  const chosen = choosePieces(fresh, known)
   const rest = fresh.filter((size) => !chosen.has(size))
-  const made = rest.length
-    ? await db
-        .insert(pieces)
-        .values(rest.map(({ stock }) => ({ stock })))
-        .returning({ id: pieces.id })
-    : []
-  made.forEach(({ id }, n) => chosen.set(rest[n]!, id))
-  const joined = fresh.map((size) => {
-    const piecesId = chosen.get(size)!
+  const joined = [...chosen, ...(await makePieces(db, rest))].map(([size, piecesId]) => {
     const gone = known.find(
       (one) => !one.lives && one.piecesId === piecesId && one.productId === size.productId,
     )

@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import type { ShelfCode } from '@contract/rules/shelf'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
 import { ask, type Person } from '../../../tests/people'
 import {
   category,
@@ -54,7 +55,7 @@ describe('the products of a shop', () => {
     await change(odd!.id, { name: '100%_棉' })
     await change(old!.id, { createTime: new Date(+now() - 8 * 24 * 3600_000), code: 'AB-7' })
     await db.update(sku).set({ size: '大码' }).where(eq(sku.id, big!.skus[0]!.id))
-    await db.update(sku).set({ stock: 0 }).where(eq(sku.productId, sold!.id))
+    await leaveStock(db, eq(sku.productId, sold!.id), 0)
     const groupId = newId()
     const categoryId = newId()
     const labelName = 'T恤,裤子 50%#1'
@@ -201,7 +202,7 @@ describe('a partner', () => {
       .update(product)
       .set({ marketPrice: 12000, partnerPrice: 9000 })
       .where(eq(product.id, id))
-    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, skus[0]!.id))
+    await leaveStock(db, eq(sku.id, skus[0]!.id), 1)
     const [row] = await list(buyer, partner)
     expect(row).toMatchObject({ name: 'supplier', sourceUserId: supplier.id, price: '120' })
     expect((await list(partner, supplier))[0]).toMatchObject({ commission: '30', isSync: '1' })
@@ -231,13 +232,18 @@ describe('a partner', () => {
       who.post('/api/shoppingMall/copyProductToShop', {
         productId: head.products[0]!.id,
       })
-    await db.update(sku).set({ color: '墨绿' }).where(eq(sku.id, head.products[0]!.skus[0]!.id))
+    const { id, skus } = head.products[0]!
+    await db.update(product).set({ hide: true }).where(eq(product.id, id))
+    await db.update(sku).set({ color: '墨绿', stock: -2 }).where(eq(sku.id, skus[0]!.id))
     expect((await copy(other)).msg).toBe('只能同步所属公司的商品')
     await copy(store)
     expect((await copy(store)).code).toBe('0000000')
     const own = await list(store, store)
     expect(own).toHaveLength(1)
-    expect((await detail(other, own[0]!.shopProductId)).data.list).toHaveLength(3)
+    // What is sold out there is sold out here too, and the store can't let anybody see a hidden price.
+    const { data: copied } = await detail(other, own[0]!.shopProductId)
+    expect([copied.price, copied.list.length]).toEqual(['159', 3])
+    expect(copied.list.flatMap(({ sizeList }) => sizeList[0]!.skuStock)).toContain('0')
     const { data } = await store.get('/api/labelApi/doGetColorAndSize')
     expect(data.colorList.map(({ color }) => color)).toContain('墨绿')
     expect(await list(store, head, { notSyncUserId: store.id })).toEqual([])

@@ -166,9 +166,11 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         ownerId: caller.shopId,
         copiedProductId: content.id,
         draftId: null,
-        savedDraftId: null,
         typedPrices: {},
         state: shelfStates.on,
+        // Only a company can let visitors see a hidden price.
+        hide: false,
+        sold: false,
         pinnedTime: null,
         ranking: null,
         jurisdiction: audiences.everybody,
@@ -185,12 +187,14 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       partnerPrice: ofCompany ? variant.partnerPrice : null,
       id: newId(),
       productId: copy.id,
-      twinId: null,
     }))
     await db.insert(sku).values(copied.map((variant) => ({ ...variant, stock: 0 })))
     await joinPieces(db, idsOf(copied))
     await learnVariants(db, caller.shopId, copied)
-    const pieces = copied.map((variant) => ({ skuId: variant.id, delta: variant.stock }))
+    const pieces = copied.map((variant) => ({
+      skuId: variant.id,
+      delta: Math.max(0, variant.stock),
+    }))
     await moveStock(db, pieces, { reason: 'copy' })
   }
   await refreshListings(db, copies)

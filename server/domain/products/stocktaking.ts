@@ -1,7 +1,7 @@
 import type { StockSheet } from '@contract/families/batchProductApi'
 import type { Db } from '../../db/connection'
 import { sku, type StockReason } from '../../db/schema'
-import { refuse } from '../../refusal'
+import { refuse, refuseAsOvertaken } from '../../refusal'
 import { moveStock } from './stock'
 
 type Sku = typeof sku.$inferSelect
@@ -66,7 +66,7 @@ export async function setCounts(
     const isOld = stock !== loadedStock && stock !== skuStock
     return isOld ? `${color} ${size} 库存由${loadedStock}变为${stock}，您填写了${skuStock}` : []
   })
-  if (moved.length) refuse(`盘点期间库存有变化，请核对后重新填写：\n${moved.join('\n')}`)
+  if (moved.length) refuseAsOvertaken(`盘点期间库存有变化，请核对后重新填写：\n${moved.join('\n')}`)
   const changes = skus.map(({ id, stock }) => {
     return { skuId: id, delta: wanted.get(id)!.skuStock - stock }
   })

@@ -1,14 +1,14 @@
-import { asc, eq, inArray } from 'drizzle-orm'
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { Received } from '@contract/fields'
 import type { editor } from '@contract/families/shoppingMall/editor'
 import type { MallPrices } from '@contract/rules/price'
 import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
-import { sku } from '../../db/schema'
+import { sku, stockMove } from '../../db/schema'
 import { newId } from '../../ids'
 import { joinPieces } from './pieces'
-import { moveStock } from './stock'
+import { setCounts } from './stocktaking'
 
 type StockForm = Pick<
   Received<typeof editor.addProduct.fields>,
@@ -88,15 +88,34 @@ function knownAmong(before: Sku[], variants: Variant[]) {
 }
 
 /**
- * Makes these the variants of a product or a post. `again`: this very editing was saved before, and
- * its answer lost.
+ * The stock of a form that is published again, because its answer was lost: each count beside the one that was
+ * typed first, so that nothing is put back that was sold since.
  */
+export async function countedAgain(db: Db, productId: string, form: StockForm) {
+  const isTyped = and(eq(stockMove.skuId, sku.id), eq(stockMove.orderId, ''))
+  const rows = await db
+    .select({
+      color: sku.color,
+      size: sku.size,
+      sizeType: sku.sizeType,
+      typed: sql<number>`coalesce(sum(${stockMove.delta}), 0)::int`,
+    })
+    .from(sku)
+    .leftJoin(stockMove, isTyped)
+    .where(eq(sku.productId, productId))
+    .groupBy(sku.id)
+  const typed = new Map(rows.map((row) => [keyOf(row), row.typed]))
+  const typedFor = ({ sizeType = '1', ...row }: NonNullable<StockForm['skuStockList']>[number]) =>
+    typed.get(keyOf({ ...row, sizeType }))
+  return form.skuStockList?.map((row) => ({ ...row, loadedStock: typedFor(row) }))
+}
+
+/** Makes these the variants of a product or a post. */
 export async function saveVariants(
   db: Db,
   productId: string,
   variants: Variant[],
   pricesOf: (variant: Variant) => MallPrices & { prices?: number[] },
-  again = false,
 ) {
   // Locked, so that nothing is sold between reading a stock and writing it; in the order of orders.
   const before = await db
@@ -117,7 +136,6 @@ export async function saveVariants(
     sizeTotal: variant.sizeTotal,
     colorPlace: colours.indexOf(variant.color),
     sizePlace: sizes.indexOf(sizeOf(variant)),
-    typedStock: variant.count,
     ...pricesOf(variant),
   }))
 
@@ -142,7 +160,6 @@ export async function saveVariants(
         sizeTotal: brought(sku.sizeTotal),
         colorPlace: brought(sku.colorPlace),
         sizePlace: brought(sku.sizePlace),
-        typedStock: brought(sku.typedStock),
         tagPrice: brought(sku.tagPrice),
         marketPrice: brought(sku.marketPrice),
         price: brought(sku.price),
@@ -152,14 +169,16 @@ export async function saveVariants(
     })
 
   await joinPieces(db, idsOf(rows))
-  const saved = new Map((await skusOf(db, productId)).map((row) => [keyOf(row), row]))
-  const changes = variants.map((variant) => {
-    const { id: skuId, stock } = saved.get(keyOf(variant))!
-    const old = known.get(variant)
-    // The other side of the shop may have pieces of a new size already.
-    const loaded = old ? variant.loaded : 0
-    const untouched = variant.count === (old && again ? old.typedStock : loaded)
-    return { skuId, delta: untouched ? 0 : variant.count - stock }
+  const saved = await skusOf(db, productId)
+  const idOf = new Map(saved.map((row) => [keyOf(row), row.id]))
+  const counts = variants.flatMap((variant) => {
+    const count = { id: idOf.get(keyOf(variant))!, skuStock: variant.count }
+    if (known.has(variant)) return { ...count, loadedStock: variant.loaded }
+    // The other side of the shop may have pieces of a new size already; a copy lacks none that its source has sold.
+    return variant.count > 0 ? count : []
   })
-  await moveStock(db, changes, { reason: 'edit' })
+  await setCounts(db, counts, async (changed) => {
+    const ids = new Set(changed)
+    return saved.filter(({ id }) => ids.has(id))
+  })
 }

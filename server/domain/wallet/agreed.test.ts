@@ -17,7 +17,7 @@ import {
 
 const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
-const { address, balance, orderItem, sku, userCoupon } = await import('../../db/schema')
+const { address, afterSale, balance, sku, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { askRemoval } = await import('../accounts/removal')
 const { reopenSales } = await import('../orders/album/change')
@@ -425,7 +425,9 @@ async function owedFromWallet() {
   await deliver(shop, member, orderId)
   await moveClock(16 * day)
   await switches.collectsOutside(shop)
-  await askForMoney(member, orderId, 0, '2')
+  const { id } = await askForMoney(member, orderId, 0, '2')
+  // So long after the receipt nothing is held until the goods are on their way back.
+  await db.update(afterSale).set({ state: 'posted' }).where(eq(afterSale.id, id))
   return spend(shop, 1).catch(({ message }) => message)
 }
 
@@ -686,11 +688,10 @@ async function closedWhileAsked() {
   const { id: afterSaleId } = await askForMoney(customer, orderId)
   await closeOrder(seller, orderId)
   const { data } = await customer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
-  const [item] = await db.select().from(orderItem).where(eq(orderItem.orderId, orderId))
   const path = '/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys'
-  const { refundedPrice } = (await customer.get(path, { orderId })).data
+  const { refundedPrice, list } = (await customer.get(path, { orderId })).data
   const notices = await customer.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
-  return [data.state, item!.caseState, refundedPrice, notices.data.list[0]?.title]
+  return [data.state, list[0]!.list[0]!.state, refundedPrice, notices.data.list[0]?.title]
 }
 
 const held = (yuan: number) => `您有￥${yuan}的售后申请未完结，现在最多可用￥0`
@@ -848,7 +849,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
   [
     'a case ends with its order, also for the item, and what was paid outside is the parties’ own matter',
     closedWhileAsked,
-    ['5', 'refunded', '0', '商家已关闭订单，线下已付的￥159请双方自行结清'],
+    ['5', '3', '0', '商家已关闭订单，线下已付的￥159请双方自行结清'],
   ],
   [
     'goods that left unpaid are received by themselves only long after the payment',

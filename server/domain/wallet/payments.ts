@@ -81,8 +81,7 @@ async function wishOf(db: Db, { userId, purpose, at = '' }: Asked) {
         sql`${state} <> 'paid' and ${payment.closedTime} is null`,
         eq(payment.userId, userId),
         eq(payment.purpose, purpose),
-        // The version before names none.
-        inArray(payment.at, ['', at]),
+        eq(payment.at, at),
         gt(createTime, ago(3 * hour)),
       ),
     )

@@ -15,6 +15,9 @@ const aheadSource = sql<ShareSource>`case when ${share.state} = 'had' then ${sha
 
 const isForCase = and(eq(share.ofId, afterSale.orderId), eq(share.itemId, afterSale.itemId))
 
+/** For a wish that came late, or again, money is kept only once the goods are on their way. */
+const isKeptFor = sql`(${afterSale.silence} = 'holds' or ${afterSale.state} in ('posted', 'owed'))`
+
 /** The open cases in which somebody may have a part; an "or" would read those of everybody. */
 export function openCasesOf(db: Db, userId: SQLWrapper | string) {
   const { id, state, supplierId, distributorId } = afterSale
@@ -22,7 +25,7 @@ export function openCasesOf(db: Db, userId: SQLWrapper | string) {
     db
       .select({ id })
       .from(afterSale)
-      .where(and(isOneOf(state, openCases), which))
+      .where(and(isOneOf(state, openCases), isKeptFor, which))
   const sellsFor = db
     .select({ id: share.supplierId })
     .from(share)

@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { describe, expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
 import { product, shopOrder, sku } from '../../db/schema'
 
 const { people, db } = await testServer()
@@ -68,7 +69,7 @@ describe('the mall cart', () => {
     expect((await setPieces(buyer, a, 3, 1)).data).toEqual({ allTotal: 7, amount: '1113' })
 
     // What was sold meanwhile stays until the buyer takes less.
-    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.products[0]!.skus[0]!.id))
+    await leaveStock(db, eq(sku.id, a.products[0]!.skus[0]!.id), 1)
     expect((await order(buyer, a)).msg).toContain('仅剩1件')
     expect((await setPieces(buyer, a, 3)).data.allTotal).toBe(6)
   })
@@ -205,7 +206,7 @@ describe('the mall cart', () => {
 
   test('of two people who want the last piece, one gets it', async () => {
     const { a, b, c } = await people({ a: { products: 1 }, b: {}, c: {} })
-    await db.update(sku).set({ stock: 1 }).where(eq(sku.id, a.products[0]!.skus[0]!.id))
+    await leaveStock(db, eq(sku.id, a.products[0]!.skus[0]!.id), 1)
     await Promise.all([put(b, a, 1), put(c, a, 1)])
     const replies = await Promise.all([order(b, a), order(c, a)])
     expect(replies.map(({ code }) => code).toSorted()).toEqual(['0000000', '0000001'])

@@ -1,8 +1,11 @@
 import { and, eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { SentTo } from '@contract/api'
+import { replyCodes } from '@contract/reply'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { leaveStock } from '../../../tests/shelf'
+import { buyFrom } from '../../../tests/sides'
 import { sku } from '../../db/schema'
 
 const { people, db } = await testServer()
@@ -39,10 +42,7 @@ const stockOf = (record: Awaited<ReturnType<typeof load>>) =>
 
 /** So many of the red ones haven't been sold. */
 const left = (id: string, size: string, stock: number) =>
-  db
-    .update(sku)
-    .set({ stock })
-    .where(and(eq(sku.productId, id), eq(sku.color, '红'), eq(sku.size, size)))
+  leaveStock(db, and(eq(sku.productId, id), eq(sku.color, '红'), eq(sku.size, size)), stock)
 
 test('a published product opens for editing as it was typed', async () => {
   const { seller } = await people({ seller: {} })
@@ -60,7 +60,7 @@ test('a published product opens for editing as it was typed', async () => {
 
 /** Fields of the editor that have a test of their own, or nothing to be read again. */
 type Elsewhere =
-  | ('userId' | 'id' | 'draftId' | 'version' | 'spaceAlbumId' | 'type' | 'mainImage' | 'labelList')
+  | ('userId' | 'id' | 'spaceAlbumId' | 'type' | 'mainImage' | 'labelList')
   | ('colors' | 'sizes' | 'skuPriceList' | 'skuStockList')
 
 test('every field that the editor sends is there when it opens again', async () => {
@@ -99,9 +99,11 @@ test('the same form sent twice makes one product', async () => {
 })
 
 test('sent again after a lost answer, the form counts as it is now', async () => {
-  const { seller } = await people({ seller: {} })
+  const { seller, buyer } = await people({ seller: {}, buyer: { canSpend: 9000 } })
+  const rates = { commissionRateOne: '25.00', commissionRateTwo: '0' }
+  await seller.post('/api/shoppingMall/setCommissionProportion', rates)
   const id = await publish(seller, { draftId: '78' })
-  await left(id, 'S', 3)
+  await buyFrom(buyer, seller.id, 'mall', id, '红 S', 2)
   const skuStockList = rows()
   skuStockList[3]!.skuStock = '9'
   expect(await publish(seller, { draftId: '78', marketPrice: '169', skuStockList })).toBe(id)
@@ -161,7 +163,7 @@ test('an edit keeps what was sold meanwhile, adds a size and drops a colour', as
       size,
       skuStock: size === 'M' ? '9' : '3',
       // S was 3 when the editor opened and is 5 by now; nobody touched it.
-      loadedStock: size === 'L' ? undefined : '3',
+      loadedStock: { S: '3', M: '5' }[size],
     })),
   }
   const stolen = await thief.postJson('/api/shoppingMall/editProduct', edit)
@@ -200,49 +202,28 @@ test('an edit changes what it names and nothing else', async () => {
   }
   expect(await load(seller, id)).toEqual({
     ...before,
-    version: expect.any(String),
     productName: '新名',
     marketPrice: '149',
     skuStockList2: [priced('S', '149'), priced('M', '169')],
   })
 })
 
-test('whoever edits a product that somebody else has saved meanwhile is refused', async () => {
-  const { head } = await people({ head: { account: { sysLevel: '0' } } })
-  const codes = { sysLevel: '88', companyId: head.id }
-  const { staff } = await people({ staff: { account: codes } })
-  const id = await publish(head, { draftId: '80' })
-  const { version } = await load(staff, id)
-  const save = async (person: Person, draftId: string, productName: string) => {
-    const edit = { ...form({ draftId, productName }), version, id }
-    return (await person.postJson('/api/shoppingMall/editProduct', edit)).code
+test('a count that was typed beside another stock sells no piece twice', async () => {
+  const { seller, buyer } = await people({ seller: {}, buyer: { canSpend: 9000 } })
+  const id = await publish(seller, { colors: '红', skuStockList: rows().slice(0, 1) })
+  const save = async (skuStock: string, loadedStock: string) => {
+    const skuStockList = [{ color: '红', size: 'S', skuStock, loadedStock }]
+    return seller.postJson('/api/shoppingMall/editProduct', { ...form({ skuStockList }), id })
   }
-  expect(await save(head, '81', '一')).toBe('0000000')
-  expect(await save(staff, '82', '二')).toBe('0000009')
-  expect(await save(head, '81', '三')).toBe('0000000')
-  expect((await load(staff, id)).productName).toBe('三')
-  // What is done to many products at once counts as well.
-  const many = { productIdList: id, type: '1' as const, content: '现货 ' }
-  await staff.post('/api/batchProductApi/batchProductContent', many)
-  expect(await save(head, '81', '四')).toBe('0000009')
-})
-
-test('an edit whose answer was lost puts back on sale nothing that was sold since', async () => {
-  const { seller } = await people({ seller: {} })
-  const id = await publish(seller)
-  const [opened] = (await load(seller, id)).skuStockList2
-  const save = async (draftId: string, skuStock: string) => {
-    const { skuId, skuStock: loadedStock } = opened!.list[0]!
-    const skuStockList = [{ color: '红', size: 'S', skuStock, skuId, loadedStock }]
-    const edit = { ...form({ draftId, skuStockList }), id }
-    expect((await seller.postJson('/api/shoppingMall/editProduct', edit)).msg).toBe('操作成功')
-    return stockOf(await load(seller, id))
-  }
-  expect(await save('81', '10')).toEqual(['红S 10'])
-  await left(id, 'S', 7)
-  expect(await save('81', '10')).toEqual(['红S 7'])
-  expect(await save('81', '12')).toEqual(['红S 12'])
-  expect(await save('82', '10')).toEqual(['红S 10'])
+  expect((await buyFrom(buyer, seller.id, 'mall', id, '红 S', 4)).msg).toBe('操作成功')
+  expect(await save('6', '5')).toMatchObject({
+    code: replyCodes.overtaken,
+    msg: '盘点期间库存有变化，请核对后重新填写：\n红 S 库存由5变为1，您填写了6',
+  })
+  expect((await save('5', '5')).msg).toBe('操作成功')
+  expect(stockOf(await load(seller, id))).toEqual(['红S 1'])
+  expect((await save('2', '1')).msg).toBe('操作成功')
+  expect(stockOf(await load(seller, id))).toEqual(['红S 2'])
 })
 
 test('sizes with new names keep what is left of them, sent twice too', async () => {
@@ -255,7 +236,7 @@ test('sizes with new names keep what is left of them, sent twice too', async () 
     { ...medium!, size: 'S', loadedStock: '5' },
     { color: '红', size: 'L', skuStock: '1' },
   ]
-  const edit = { ...form({ draftId: '83', skuStockList: renamed }), id }
+  const edit = { ...form({ skuStockList: renamed }), id }
   for (const _ of [1, 2]) {
     await seller.postJson('/api/shoppingMall/editProduct', edit)
     expect(stockOf(await load(seller, id))).toEqual(['红M 3', '红S 5', '红L 1'])

@@ -6,6 +6,7 @@ import { statesOfQuery } from '@contract/rules/mallOrder'
 import { needs } from '@contract/rules/needs'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../../answer'
+import { whole, wholeList } from '../../db/lists'
 import { shop } from '../../db/schema'
 import { readAccount, changeAccount } from '../../domain/accounts/accounts'
 import {
@@ -93,8 +94,13 @@ export default answer(person, {
     return listAddresses(db, userId, type, search, caller.shopId)
   },
   async exportReceivingList({ type }, { caller, db }) {
-    const { list } = await listAddresses(db, caller.userId, type, { limit: 10_000 })
-    const rows = list.map((row) => [row.name, row.phone, row.allAddress, row.createTime])
+    const { list } = await listAddresses(db, caller.userId, type, wholeList({}))
+    const rows = whole(list, '请删除不再使用的地址后再导出').map((row) => [
+      row.name,
+      row.phone,
+      row.allAddress,
+      row.createTime,
+    ])
     const name = type === '3' ? '客户' : '地址'
     return { name, rows: [['姓名', '电话', '地址', '添加时间'], ...rows] }
   },

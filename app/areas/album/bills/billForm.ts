@@ -37,7 +37,7 @@ export const emptyBill = (): BillForm => ({
  * A bill as the server takes it. Where its buyer has no address, that comes from the order of which it
  * is a copy.
  */
-export function sentBill(form: BillForm, buyer: BillBuyer, copied?: BilledBuyer) {
+export function sentBill(form: BillForm, buyer: BillBuyer, copied?: BilledBuyer | null) {
   const { deliveryMethod, isPay, isDeliver, namesShipper: _, ...typed } = form
   const { logisticsCompany, logisticsCode, logisticsNumber, ...others } = typed
   return {
@@ -50,7 +50,8 @@ export function sentBill(form: BillForm, buyer: BillBuyer, copied?: BilledBuyer)
     logisticsNumber: isDeliver ? logisticsNumber : '',
     buyId: buyer.buyId,
     receivingId: buyer.id ?? copied?.receivingId,
-    receivingName: buyer.name || copied?.receivingName,
+    // The courier asks for a person, and not for an account.
+    receivingName: (!buyer.allAddress && copied?.receivingName) || buyer.name,
     receivingPhone: buyer.phone ?? copied?.receivingPhone,
     receivingAddress: buyer.allAddress ?? copied?.receivingAddress,
   }

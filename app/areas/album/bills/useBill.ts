@@ -25,8 +25,8 @@ const goodsCents = (products: PendingBillProduct[]) =>
 export function useBill(copiedId: string | undefined) {
   const { isTop, replaceScreen } = useScreen()
   const buyer = useDraft<BillBuyer | undefined>('buyer', undefined)
-  /** The buyer of an earlier order, from which this bill was begun. */
-  const copied = useDraft<BilledBuyer | undefined>('copied', undefined)
+  /** The buyer of an earlier order, from which this bill was begun; null once it is for somebody else. */
+  const copied = useDraft<BilledBuyer | null | undefined>('copied', undefined)
   const form = useDraft('form', emptyBill)
   /** The seller has typed the freight, so that no rule says it. */
   const freightTyped = useDraft('freightTyped', false)
@@ -91,7 +91,7 @@ export function useBill(copiedId: string | undefined) {
     await readAll()
   })
   /** A copy is no bill before its goods and its buyer are there. */
-  const load = () => (copiedId && !copied.value ? copy(copiedId) : readAll())
+  const load = () => (copiedId && copied.value === undefined ? copy(copiedId) : readAll())
 
   const count = useSubmitOnce(async (line: BillSkuLine, num: number) => {
     const { productId, color, size, sizeType } = line
@@ -135,6 +135,8 @@ export function useBill(copiedId: string | undefined) {
   )
   function choose(picked: BillBuyer) {
     forgetEmptied()
+    // Somebody else lives elsewhere.
+    if (picked.buyId !== buyer.value?.buyId) copied.value = null
     buyer.value = picked
     void readRule({ quiet: true })
   }

@@ -12,14 +12,14 @@ import {
   type ProductInfo,
   type StockCell,
 } from '@/areas/products/draft'
-import { newDraftId } from '@/server/merging'
+import { factsIn, type Facts } from '@/server/merging'
 import { postColumns, readPostPrices, sentAmount, sentPostPrices } from './postColumns'
 import type { PostMedia } from './usePostMedia'
 import { everybody, readVisibility, sentVisibility, type Visibility } from './visibility'
 
 /** The fields of the editor itself, beside the product that its sub-screens share. */
 export interface PostForm {
-  /** Names this one publishing or editing for the server, however often it is sent. */
+  /** Names this one publishing for the server, however often it is sent. */
   draftId: string
   isVideo: boolean
   content: string
@@ -44,7 +44,7 @@ export const emptyPostForm = (isVideo: boolean): PostForm => ({
 
 /** The form of an old post. Where it goes, and what else was asked for, isn't part of the record. */
 export const postFormOf = (record: PostEditRecord, before: PostForm): PostForm => ({
-  draftId: newDraftId(),
+  draftId: before.draftId,
   isVideo: record.albumType === postMedia.film,
   content: record.content,
   visibility: readVisibility({
@@ -89,6 +89,24 @@ export function draftOfPost(record: PostEditRecord, edits: boolean): ProductDraf
   }
 }
 
+/** A post in words, with the stock of its sizes. */
+export const postFacts = (record: PostEditRecord): Facts => ({
+  ...factsIn(record, {
+    content: '内容',
+    imageList: '图片',
+    productName: '商品名称',
+    productCode: '货号',
+    weight: '重量',
+    remarks: '备注',
+    marketPrice: '吊牌价',
+    retailPrice: '折后价',
+    labelNameList: '分类',
+  }),
+  ...Object.fromEntries(
+    record.skuStockList.map((row) => [`${row.color} ${row.size} 库存`, `${row.skuStock}件`]),
+  ),
+})
+
 /**
  * The fields of a post as the server takes them, with the same rows that its tables show. A field that
  * is new in the form, and forgotten here, is an error of types.
@@ -114,7 +132,6 @@ export function buildPostForm(
   }: Partial<ProductInfo> = info ?? {}
   moreInfo satisfies Record<string, never>
   return {
-    draftId,
     content,
     type: isVideo ? postMedia.film : postMedia.pictures,
     images: media.images,

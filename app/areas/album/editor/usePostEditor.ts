@@ -4,8 +4,10 @@ import { needs } from '@contract/rules/needs'
 import '../events'
 import { newDraftId } from '@/server/merging'
 import type { ProductDraft } from '@/areas/products/draft'
+import { useOthersWork } from '@/areas/products/useOthersWork'
 import { useOwnProduct } from '@/areas/products/useProduct'
 import { writeLog } from '@/platform/log'
+import { isOvertaken } from '@/server/overtaken'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { account } from '@/session/account'
@@ -23,6 +25,7 @@ import {
   newProduct,
   postFormOf,
   draftOfPost,
+  postFacts,
   type PostForm,
 } from './postForm'
 import { postModes, type PostMode } from './postModes'
@@ -118,7 +121,7 @@ export function usePostEditor(opening: PostOpening) {
   /** Typed work: it would be sent now, and is lost with the screen. */
   const work = () =>
     JSON.stringify([
-      buildPostForm('edit', { ...form.value, draftId: '' }, media.shown(), product.value),
+      buildPostForm('edit', form.value, media.shown(), product.value),
       form.value.teams,
       form.value.teamLabel,
     ])
@@ -129,15 +132,24 @@ export function usePostEditor(opening: PostOpening) {
   const goesItself = useDraft('goesItself', false)
   const openTeams = () => openScreen('pages/essay/essayTeam', { chosen: form.value.teams })
 
-  function take(record: PostEditRecord) {
-    product.value = draftOfPost(record, mode === 'edit')
-    media.load({ images: record.imageList, video: record.video, taskId: '' })
-    marks.load(record)
-    form.value = postFormOf(record, form.value)
-    goesItself.value = mode === 'sync' && record.createUserId === account().userId
-    loaded.value = true
-    untouched.value = work()
-  }
+  const { take, takeOthers } = useOthersWork({
+    product,
+    form,
+    media,
+    read,
+    partsOf: (record: PostEditRecord, before: PostForm) => ({
+      product: draftOfPost(record, mode === 'edit'),
+      form: postFormOf(record, before),
+      media: { images: record.imageList, video: record.video, taskId: '' },
+    }),
+    factsOf: postFacts,
+    onTake(record) {
+      marks.load(record)
+      goesItself.value = mode === 'sync' && record.createUserId === account().userId
+      loaded.value = true
+      untouched.value = work()
+    },
+  })
   async function load() {
     const record = await read()
     if (record) take(record)
@@ -168,6 +180,7 @@ export function usePostEditor(opening: PostOpening) {
     writeLog('进入上传接口')
     const sent = {
       ...buildPostForm(mode === 'new' ? 'new' : 'copy', form.value, stored, product.value),
+      draftId: form.value.draftId,
       ...(id && { sourceProductId: id }),
       teamIds: opening.teamId ? [opening.teamId] : teams,
       ...(teamLabel.id && { teamLabelId: teamLabel.id }),
@@ -188,6 +201,7 @@ export function usePostEditor(opening: PostOpening) {
   async function saveEdit(stored: PostMedia) {
     const sent = { ...buildPostForm('edit', form.value, stored, product.value), id }
     const reply = await request.postJson('/api/productAlbumApi/editProduct', sent, unpublished)
+    if (isOvertaken(reply)) await takeOthers()
     if (!succeeded(reply)) return
     untouched.value = work()
     emitEvent('albumChanged', { what: 'edited', post: readPost(reply.data) })

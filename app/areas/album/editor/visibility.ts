@@ -13,10 +13,8 @@ export interface Visibility {
 
 export const everybody: Visibility = { kind: 'everybody', groups: [], people: [] }
 
-/** Records have codes, and so have the drafts that earlier versions left in a tab. */
-export const readAudience = (given: string): Audience => word(audiences)(given) ?? 'everybody'
 export const readVisibility = (given: Omit<Visibility, 'kind'> & { kind: string }): Visibility => ({
-  kind: readAudience(given.kind),
+  kind: word(audiences)(given.kind) ?? 'everybody',
   groups: given.groups,
   people: given.people,
 })

@@ -1,5 +1,5 @@
 import type { PostPath } from '@contract/api'
-import { clearings, type AlbumState } from '@contract/rules/albumOrder'
+import { albumStates, clearings, type AlbumState } from '@contract/rules/albumOrder'
 import { isIn } from '@contract/rules/orderStages'
 import { ask, askDeletion, toast, whileBusy } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
@@ -71,14 +71,16 @@ export function useAlbumActions({ screen, pictureOf, changed, removed, more = {}
   async function wishOf(order: PostOrder, action: Change) {
     const { question } = steps[action]
     const { orderId } = order
+    const seen = albumStates[order.state]
+    if (order.state === 'closed') return void toast('订单已关闭')
     if (action === 'close' && isOwedFor(order)) {
       const goodsBack = await askGoodsBack('商品已发出，关闭后不再收款。商品退回了吗？')
-      return goodsBack === undefined ? undefined : { orderId, goodsBack }
+      return goodsBack === undefined ? undefined : { orderId, seen, goodsBack }
     }
     const outside = order.paymentMethod === 'parties' && isIn(order.state, 'unsent')
     const words = outside && settledOutside[action]
     const sure = words ? ask(words, { title: question }) : ask(question)
-    return (await sure) ? { orderId } : undefined
+    return (await sure) ? { orderId, seen } : undefined
   }
   async function topUp() {
     if (await ask('余额不足，退款失败', { ok: '充值余额', cancel: '取消退款' }))

@@ -1,13 +1,13 @@
 import { reactive, ref, watch } from 'vue'
 import { albumPayments, type AlbumPayment } from '@contract/rules/albumOrder'
-import { leavesToPay } from '@/platform/payment'
-import { tell, toast, whileBusy } from '@/shell/feedback'
+import { leavesToPay, payAtCashier } from '@/platform/payment'
+import { tell, whileBusy } from '@/shell/feedback'
 import { lacks } from '@/shell/gap'
 import { onAnswer, onShow, useDraft, useScreen } from '@/shell/screen'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
-import { firstWay, isAtCashier, paidAtCashier } from '../payOrder'
+import { firstWay, isAtCashier } from '../payOrder'
 import { readNewOrder, readRepeatedOrder } from './reads'
 
 /** A colour of a post as it was chosen in the cart. */
@@ -98,8 +98,7 @@ export function useAlbumCheckout(list: ChosenColour[] | undefined, oldOrderId: s
     const isThere = isAtCashier(choice.value)
     // An app that is left for it comes back to the order.
     if (isThere && leavesToPay()) replaceScreen('pages/order/orderDetailPurchase', { id })
-    const paid = isThere && (await paidAtCashier(id, { alipay, wxpay }))
-    if (paid) toast('支付成功')
+    if (isThere) await payAtCashier({ alipay, wxpay })
     replaceScreen('pages/order/orderDetailPurchase', { id })
     return true
   })

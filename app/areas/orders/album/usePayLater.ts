@@ -62,9 +62,7 @@ export function usePayLater({ reload, answered, chooseAddress }: Outcome) {
         return
       }
       const wish = { orderId, orderTotalAmount, remark: '', payPassword: '' }
-      const done = await whileBusy(() => payOrder(choice, wish), '支付中')
-      // Where nobody knows, the lost connection was told.
-      if (done !== undefined) toast(done ? '支付成功' : '支付失败')
+      await whileBusy(() => payOrder(choice, wish), '支付中')
       void reload()
     }),
     pay: useSubmitOnce(async (payPassword: string) => {
@@ -80,7 +78,7 @@ export function usePayLater({ reload, answered, chooseAddress }: Outcome) {
       )
       later.asksPassword = false
       // The reply may have been lost alone.
-      await answered(order, succeeded(reply) || !!(await isPaid(orderId)))
+      await answered(order, succeeded(reply) || (await isPaid(orderId)))
     }),
   })
   watch(

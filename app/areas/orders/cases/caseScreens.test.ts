@@ -17,6 +17,7 @@ const caseIn = (state: AfterSaleState, more: Partial<CaseFacts> = {}) => ({
   state,
   allAddress: state === 'applied' ? '' : '沈阳',
   deliveryTimestamp: state === 'posted' ? 1 : 0,
+  offline: false,
   ...more,
 })
 
@@ -40,6 +41,12 @@ test.each<[string, 'buyer' | 'supplier', ReturnType<typeof caseIn>, string]>([
   ['owed, goods sent back', 'buyer', caseIn('owed', { deliveryTimestamp: 1 }), '整单转发'],
   ['no address yet', 'buyer', caseIn('approved', { allAddress: '' }), '撤销售后申请 整单转发'],
   [
+    'owed outside the app',
+    'buyer',
+    caseIn('owed', { deliveryTimestamp: 1, offline: true }),
+    '整单转发 已收到退款',
+  ],
+  [
     'posted, and no courier knows it',
     'supplier',
     caseIn('approved', { deliveryTimestamp: 1 }),
@@ -61,9 +68,11 @@ test('each step that buyer or seller may take has a button in each of its states
       (['list', 'detail'] as const)
         .flatMap((place) =>
           ['', '沈阳'].flatMap((allAddress) =>
-            [0, 1].flatMap((deliveryTimestamp) =>
-              buttonsOfCase(place, role, caseIn(state, { allAddress, deliveryTimestamp })),
-            ),
+            [
+              { deliveryTimestamp: 0 },
+              { deliveryTimestamp: 1 },
+              { deliveryTimestamp: 1, offline: true },
+            ].flatMap((more) => buttonsOfCase(place, role, caseIn(state, { allAddress, ...more }))),
           ),
         )
         .some((button) => button.step === step)
@@ -91,7 +100,7 @@ test('each deadline runs from its own step', () => {
   const day = 24 * 3600_000
   const since = { createTimestamp: 0, examineTimestamp: day, deliveryTimestamp: 2 * day }
   const left = (state: AfterSaleState, allAddress = '沈阳') =>
-    secondsLeftInCase({ ...since, state, allAddress }, 2 * day)
+    secondsLeftInCase({ ...since, state, allAddress, offline: false }, 2 * day)
   const states = ['applied', 'approved', 'posted', 'owed', 'refunded'] as const
   expect(states.map((state) => left(state))).toEqual([
     0,

@@ -11,7 +11,16 @@ import type { RefundCase } from './reads'
 
 export type CaseRole = 'buyer' | 'supplier' | 'distributor'
 export type CaseAction =
-  'view' | 'share' | 'withdraw' | 'post' | 'help' | 'approve' | 'reject' | 'receive' | 'delete'
+  | 'view'
+  | 'share'
+  | 'withdraw'
+  | 'post'
+  | 'settle'
+  | 'help'
+  | 'approve'
+  | 'reject'
+  | 'receive'
+  | 'delete'
 
 export const casePaths = {
   buyer: 'pages/shopMall/order/aftersaleInfo_buy',
@@ -70,6 +79,7 @@ const caseButtons: Record<'list' | 'detail', Record<CaseRole, readonly CaseButto
       share,
       { ...help, step: undefined, states: ['rejected'] },
       { action: 'post', text: '确认提交', step: 'post', main: true },
+      { action: 'settle', text: '已收到退款', step: 'settle', main: true },
     ],
     supplier: [
       { action: 'reject', text: '驳回申请', step: 'reject' },
@@ -163,7 +173,8 @@ const caseTexts: Record<'list' | 'detail', Record<CaseRole, Record<AfterSaleStat
       refunded: '退款成功',
       withdrawn: '取消售后',
     }
-    return { buyer, supplier: sellers, distributor: sellers }
+    // A partner waits for the supplier, as the buyer does.
+    return { buyer, supplier: sellers, distributor: { ...sellers, posted: buyer.posted } }
   })(),
 }
 
@@ -174,7 +185,6 @@ type Deadline = [before: string, after: string]
 const merchant: Deadline = ['商家将在', '内处理']
 const buyer: Deadline = ['买家需在', '内处理']
 const you: Deadline = ['请在', '内处理']
-const forSellers = { applied: you, approved: buyer, posted: you }
 
 /** The words around the time that is left; the sellers' lists tell none. */
 const deadlineTexts: Record<
@@ -184,14 +194,19 @@ const deadlineTexts: Record<
   list: { buyer: { applied: merchant, approved: buyer, posted: merchant } },
   detail: {
     buyer: { applied: ['剩余', ''], approved: buyer, posted: merchant },
-    supplier: forSellers,
-    distributor: forSellers,
+    supplier: { applied: you, approved: buyer, posted: you },
+    distributor: { applied: merchant, approved: buyer, posted: merchant },
   },
 }
 
-/** A seller without an address has the next step, as when goods are to be received. */
-export const deadlineWords = (place: 'list' | 'detail', role: CaseRole, one: CaseFacts) =>
-  deadlineTexts[place][role]?.[lacksAddress(one) ? 'posted' : one.state]
+/**
+ * A seller without an address has the next step, as when goods are to be received. Money that comes back
+ * outside the app comes by no deadline.
+ */
+export function deadlineWords(place: 'list' | 'detail', role: CaseRole, one: CaseFacts) {
+  const state = lacksAddress(one) ? 'posted' : one.state
+  return one.offline && state !== 'approved' ? undefined : deadlineTexts[place][role]?.[state]
+}
 
 /** The tabs of the sellers' lists; the place of a tab is its `queryState`. */
 export const caseTabs: Partial<Record<CaseRole, readonly string[]>> = {

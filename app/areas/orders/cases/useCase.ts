@@ -95,7 +95,6 @@ export function useCase(role: CaseRole, afterSaleId: string) {
       return true
     },
     own: { post },
-    confirms: true,
     returnTo: () => returnTo.value?.id ?? '',
   })
 

@@ -22,8 +22,6 @@ interface Place {
   leave: (one: RefundCase) => true | void
   /** Actions that only this place offers. */
   own: Partial<Record<CaseAction, (one: RefundCase) => unknown>>
-  /** Money goes back at once from a list, and is confirmed on a case's own screen. */
-  confirms?: boolean
   /** The seller's address for the goods that come back. */
   returnTo?: () => string
   title?: string
@@ -33,8 +31,8 @@ interface Place {
 export function useCaseActions(place: Place) {
   const rejected = ref<RefundCase>()
   const asksRemark = ref(false)
-  /** Stays until a rejection has gone through. */
-  const remark = useDraft('remark', '')
+  /** Stays until its rejection has gone through; the next buyer is told another one. */
+  const rejection = useDraft('rejection', { of: '', remark: '' })
 
   async function send(work: () => Promise<Reply<unknown>>, told: string) {
     const done = succeeded(await whileBusy(work))
@@ -55,16 +53,18 @@ export function useCaseActions(place: Place) {
 
   const actions: Partial<Record<CaseAction, (one: RefundCase) => unknown>> = {
     async approve(one) {
-      const asked = place.confirms && one.kind === 'refund'
-      if (asked && !(await confirmRefund(one))) return
+      const isRefund = one.kind === 'refund'
+      if (isRefund && !(await confirmRefund(one))) return
       const returnTo = place.returnTo?.()
       if (one.kind === 'return' && lacks('returnAddress', { returnTo })) return
       const receivingId = one.kind === 'return' ? returnTo : ''
-      await send(review(one, 'grant', { receivingId }), asked ? '退款成功' : '通过成功')
+      await send(review(one, 'grant', { receivingId }), isRefund ? '退款成功' : '通过成功')
       await place.reload()
     },
     reject(one) {
       rejected.value = one
+      const { afterSaleId: of } = one
+      if (rejection.value.of !== of) rejection.value = { of, remark: '' }
       asksRemark.value = true
     },
     async receive(one) {
@@ -89,22 +89,28 @@ export function useCaseActions(place: Place) {
       if (await send(() => request.post(path, fields), '撤销成功')) return place.leave(one)
       await place.reload()
     },
+    async settle({ afterSaleId, returnPrice }) {
+      if (!(await ask(`已收到商家线下退还的${sumText(returnPrice)}？`))) return
+      await send(() => request.post('/api/afterSaleApi/confirmRefund', { afterSaleId }), '确认成功')
+      await place.reload()
+    },
     help: () => callPhone(config.supportPhone),
     share: (one) => shareCase(one, place.title),
     ...place.own,
   }
 
   const reject = useSubmitOnce(async () => {
-    if (lacks('rejection', { examineRemark: remark.value })) return
+    const { remark: examineRemark } = rejection.value
+    if (lacks('rejection', { examineRemark })) return
     const one = rejected.value!
-    if (await send(review(one, 'reject', { examineRemark: remark.value }), '驳回成功')) {
+    if (await send(review(one, 'reject', { examineRemark }), '驳回成功')) {
       asksRemark.value = false
-      remark.value = ''
+      rejection.value.remark = ''
     }
     await place.reload()
     // The case may be rejected, its reply lost, or taken back: then there is nothing left to say.
     asksRemark.value &&= place.caseOf(one.afterSaleId)?.state === 'applied'
   })
   const act = useSubmitOnce(async (one: RefundCase, action: CaseAction) => actions[action]?.(one))
-  return reactive({ act, reject, remark, asksRemark })
+  return reactive({ act, reject, rejection, asksRemark })
 }

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { byDiscount, byFlatPrice, offerRows, rounded, type OfferPricing } from './offerPrices'
+import {
+  byDiscount,
+  byFlatPrice,
+  byLast,
+  offerRows,
+  rounded,
+  type OfferPricing,
+} from './offerPrices'
 
 const sizes = ['199', '259', '129']
 const pricing = (wish: Partial<OfferPricing>): OfferPricing => ({
@@ -22,6 +29,12 @@ test.each([
     rounded(byFlatPrice(pricing({ flat: '99', discount: '80' }))),
     '159 207 103',
   ],
+  [
+    '50 % after one price, for the next product',
+    byLast(byDiscount(byFlatPrice(pricing({ flat: '99', discount: '50' })))),
+    '99.5 129.5 64.5',
+  ],
+  ['one price, for the next product', byLast(byFlatPrice(pricing({ flat: '99' }))), '99 99 99'],
   ['typed prices, rounded', rounded(pricing({})), '51 51 51'],
 ])('%s', (_, { rows }, prices) => {
   expect(rows.map(({ price }) => price).join(' ')).toBe(prices)
@@ -33,6 +46,6 @@ test('a size that only one colour has gets a price too', () => {
     color,
     sizeList: names.map((name) => ({ ...rowOf(name), shopSkuId: '' })),
   })
-  const rows = offerRows({ list: [colour('红', 'S', 'M'), colour('黑', 'M', 'L')] }, '5')
+  const rows = offerRows({ list: [colour('红', 'S', 'M'), colour('黑', 'M', 'L')] })
   expect(rows.map((row) => row.size)).toEqual(['S', 'M', 'L'])
 })

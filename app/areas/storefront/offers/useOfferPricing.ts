@@ -7,14 +7,14 @@ import { useDraft } from '@/shell/screen'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import '@/areas/products/events'
-import { offerRows, type OfferPricing } from './offerPrices'
+import { byLast, noPricing, offerRows } from './offerPrices'
 
 /** Puts one product after the other into the zone; the price for all stays from one to the next. */
 export function useOfferPricing(saved: () => unknown) {
   const typed = useDraft('offer', () => ({
     shown: false,
     product: undefined as ProductDetail | undefined,
-    pricing: { rows: [], discount: '', flat: '', byFlat: false } as OfferPricing,
+    pricing: noPricing(),
   }))
   const sheet = reactive({
     ...toRefs(typed.value),
@@ -23,7 +23,7 @@ export function useOfferPricing(saved: () => unknown) {
       const reply = await readWholeProduct(shopProductId)
       if (!succeeded(reply)) return
       sheet.product = reply.data
-      sheet.pricing.rows = offerRows(reply.data, sheet.pricing.flat || '0')
+      sheet.pricing = byLast({ ...sheet.pricing, rows: offerRows(reply.data) })
       sheet.shown = true
     },
 

@@ -4,6 +4,7 @@ import { albumOrderTabs } from '@/areas/orders/album/albumScreens'
 import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
+import { leaveStock } from '../../../../tests/shelf'
 import { ordersIn, underTabs } from '../../../../tests/trading'
 
 const { db, people } = await testServer()
@@ -141,7 +142,7 @@ test('a price that is hidden, a post taken down, too few left: each says why it 
   expect(await why(first, foreign)).toBe('不可一次下单多家店铺')
   expect(await why(first, second)).toBe('')
   const rows = eq(sku.productId, first.productId)
-  await db.update(sku).set({ stock: 1 }).where(rows)
+  await leaveStock(db, rows, 1)
   expect(await why(first)).toContain('仅剩1件')
   expect(await submit(buyer, { list: [first] }, '0')).toMatchObject({ data: null })
   await db.update(shop).set({ beyondStock: true }).where(eq(shop.userId, seller.id))
@@ -216,6 +217,9 @@ test('an unpaid order is changed by its seller alone, set aside, collected and g
   expect(said).toEqual(['操作成功', '订单已挂起', '操作成功', '操作成功'])
   const paid = { orderStatus: '2', paymentMethod: '0' }
   expect(await detail(buyer, orderId)).toMatchObject(paid)
+  // The buyer still had the unpaid order on the screen.
+  const late = await step(buyer, 'closeMyOrder', orderId, { seen: '1' })
+  expect(late.msg).toContain('请确认后再操作')
   expect((await step(seller, 'orderRefund', orderId)).data).toEqual({ state: 0 })
   expect((await step(seller, 'orderRefund', orderId)).msg).toBe('订单已退款')
   const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))
@@ -307,10 +311,7 @@ test('who wants the same again finds what is left of it in the cart, and reads w
   const { orderId } = (await submit(buyer, { list }, '4')).data
   const [gone, few, there] = seller.posts.map(({ id }) => id) as [string, string, string]
   await seller.post('/api/productAlbumApi/updateAlbumState', { id: gone, state: '0' })
-  await db
-    .update(sku)
-    .set({ stock: 1 })
-    .where(and(eq(sku.productId, few), eq(sku.size, 'M')))
+  await leaveStock(db, and(eq(sku.productId, few), eq(sku.size, 'M')), 1)
   const again = async () =>
     (await buyer.post('/api/orderApi/putOrderInCart', { orderId })).data.lacking.toSorted()
   const lacking = await again()

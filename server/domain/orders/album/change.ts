@@ -19,6 +19,7 @@ import { cancelByBuyer } from '../end'
 import { freightFromAlbum } from '../freight'
 import {
   checkOrder,
+  checkSeen,
   followParcels,
   isOpenTo,
   itemsOf,
@@ -60,11 +61,18 @@ export async function stepSale(
  * the buyer does so is no business of the seller's. Goods that left unpaid are in stock again only if they
  * came back.
  */
-export async function closeAlbumOrder(db: Db, caller: Caller, orderId: string, goodsBack: boolean) {
+export async function closeAlbumOrder(
+  db: Db,
+  caller: Caller,
+  orderId: string,
+  goodsBack: boolean,
+  seen?: string,
+) {
   const order = await lockedOrder(db, orderId)
   const parcels = await parcelsOf(db, orderId)
   const bought = order.buyerId === caller.userId
   if (order.side !== 'album' || !(bought || order.sellerId === caller.userId)) refuse('订单不存在')
+  checkSeen(order.status, seen, albumStates)
   const owed = parcels.some(({ state, deliveryTime }) => isOwed(state, deliveryTime))
   if (owed && order.sellerId !== caller.userId) refuse('商品已发出，请联系卖家关闭订单')
   if (bought && isOpenTo(order, 'putAway')) {

@@ -1,0 +1,1 @@
+ALTER TABLE "post" DROP COLUMN "may_know_bare";
