@@ -528,8 +528,8 @@ async function debtForgone() {
   const told = await heard(partner)
   await moveClock(30 * day)
   await topUp(partner, 50)
-  const owed = and(eq(balance.owner, partner.id), eq(balance.kind, 'debt'), gt(balance.cents, 0))
-  return [...told, await db.$count(balance, owed), ...(await balances(partner))]
+  const isOwed = and(eq(balance.owner, partner.id), eq(balance.kind, 'debt'), gt(balance.cents, 0))
+  return [...told, await db.$count(balance, isOwed), ...(await balances(partner))]
 }
 
 /** Where an album order stands for its seller, and for its buyer: the tab that has it, and its own state. */
