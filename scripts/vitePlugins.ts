@@ -138,7 +138,7 @@ const webPage = ({ title, body }: ReturnType<typeof written>) => `<!doctype html
 <style>
 body { max-width: 720px; margin: 0 auto; padding: 20px 20px 48px; color: #4e5969; background: #fff; font: 15px/1.75 system-ui, 'PingFang SC', 'Noto Sans CJK SC', sans-serif; overflow-wrap: anywhere }
 h1, h2 { color: #1d2129 } h1 { font-size: 20px; margin: 0 0 16px } h2 { font-size: 16px; margin: 28px 0 8px }
-p { margin: 0 0 8px } .item { padding-left: 1em } a { color: #f5481f } nav, section { margin-bottom: 48px }
+p { margin: 0 0 8px } .item { padding-left: 1em } a { color: #de350b } nav, section { margin-bottom: 48px }
 </style>
 ${body}
 </html>

@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream'
 import { eq, lt } from 'drizzle-orm'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { ago, minute, now } from './clock'
+import type { Caller } from './context'
 import type { Connection, Db } from './db/connection'
 import { notifyAll } from './db/notify'
 import { account, longFrame } from './db/schema'
@@ -43,7 +44,7 @@ function recordOf(text: string): Record<string, unknown> | undefined {
 export async function serveFrames(
   connection: Connection,
   server: Server,
-  greet: (db: Db, userId: string) => Promise<object>,
+  greet: (db: Db, caller: Caller) => Promise<object>,
 ) {
   const open = new Map<string, Set<WebSocket>>()
   const signedIn = new WeakMap<WebSocket, { token: string; shopId: string }>()
@@ -139,7 +140,7 @@ export async function serveFrames(
         if (theirs.size === 0 && open.get(userId) === theirs) open.delete(userId)
       })
       client.send('连接成功')
-      greet(connection.db, caller.userId)
+      greet(connection.db, caller)
         .then((frame) => client.send(JSON.stringify(frame)))
         .catch((error) => logError('the greeting of an opened app', error))
     })

@@ -7,6 +7,7 @@ import { connect } from './db/connection'
 import { startChat } from './domain/chat/live'
 import { visitorsToday } from './domain/storefront/visits'
 import { refusePlayMoney } from './domain/wallet/payments'
+import { refuseWrongSettings } from './environment'
 import { serveFrames } from './frames'
 import { api } from './http/api'
 import { app } from './http/app'
@@ -24,7 +25,8 @@ import { settings } from './settings'
 import { takeovers } from './takeovers'
 
 export async function startServer() {
-  // Settings can be wrong, and are read before anybody is served.
+  refuseWrongSettings()
+  // Those of services can be wrong, too, and are read before anybody is served.
   connectAll()
   const connection = await connect(takeovers)
   await refusePlayMoney(connection.db)

@@ -1,6 +1,6 @@
 import { leastRoom, roomLeft } from './db/room'
 import { OtherVersion, stepBetween, TooOld } from './db/migrate'
-import { WrongSetting } from './providers/service'
+import { WrongSetting } from './environment'
 import { settings } from './settings'
 
 const both = (chinese: string, english: string) => `${chinese}\n${english}`
@@ -17,7 +17,7 @@ export function startTrouble(error: unknown): string {
       `端口 ${port} 已被占用。`,
       `Port ${port} is in use. Choose another one with PORT, or stop who uses it.`,
     )
-  if (syscall === 'listen' || code === 'ERR_SOCKET_BAD_PORT')
+  if (syscall === 'listen')
     return both(
       `无法在 ${host} 的端口 ${port} 上提供服务。`,
       `Can't listen on port ${port} of ${host} (${code}). Choose others with PORT and HOST.`,

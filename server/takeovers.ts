@@ -5,7 +5,6 @@ import { endFormerSeats } from './domain/chat/settings'
 import { correctStaffIncome } from './domain/company/oldStaffSales'
 import { reopenSales } from './domain/orders/album/change'
 import { freeLeftSellers } from './domain/partners/above'
-import { endCustomers } from './domain/people/customers'
 import { emptyOldPlaces } from './domain/products/places'
 import { takeOffMutualDebts } from './domain/wallet/debts'
 
@@ -19,7 +18,6 @@ export const takeovers: Takeovers = {
   endFormerSeats,
   takePostsAlong: (db) => takePostsAlong(db),
   correctStaffIncome,
-  endCustomers: (db) => endCustomers(db),
   freeLeftSellers,
   agreeOnFormerBills,
   followFormerCustomers,

@@ -254,10 +254,10 @@ test('a badge follows somebody into a group, and out of it with all that waited 
   await Promise.all([greeted, heard])
   const badge = b.top.getByRole('button', { name: '消息', exact: true }).locator('.badge')
   const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list: [ben.id] })).data
-  await expect(badge).toHaveText('1')
   await a.page.goto(`/pages/chat/safegroupchat?id=${teamId}`)
   await write(a, '今晚上新')
-  await expect(badge).toHaveText('2')
+  // That somebody joined is no news.
+  await expect(badge).toHaveText('1')
   await anna.post('/api/teamApi/teamMembersDeleted', { teamId, deletedUserIds: ben.id })
   await expect(badge).toHaveCount(0)
 })

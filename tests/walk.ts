@@ -6,9 +6,6 @@ import type { SavedScreen } from '@/shell/stack'
 /** A folder that shall get a picture of each screen. */
 const album = process.env.PICTURES
 
-/** White on the accent is for big buttons alone. */
-const bigButton = '#ffffff on #f5481f, 12.0pt (16px)'
-
 /**
  * Buttons that a finger hardly hits. It needs 44 px upwards, from line to line; beside it a
  * neighbour may have some of them.
@@ -83,9 +80,11 @@ const aMoment = () => new Promise((done) => setTimeout(done, 50))
 
 /** How it can be read and hit. */
 async function easyToUse(page: Page) {
-  const unread = await page.evaluate(hardToRead)
-  const words = unread.filter((fault) => !fault.startsWith(bigButton))
-  return [...words, ...(await page.evaluate(hardToHit)), ...(await unfinished(page))]
+  return [
+    ...(await page.evaluate(hardToRead)),
+    ...(await page.evaluate(hardToHit)),
+    ...(await unfinished(page)),
+  ]
 }
 
 const codeWords = /undefined|null|NaN|\[object|Invalid|\b[a-z]+([A-Z]|_[a-z])\w*/g

@@ -71,6 +71,41 @@ export function accountOf(codes: Partial<AccountCodes> & { userId: string }): Ac
   }
 }
 
+/** What stands above somebody; a company's own id for its head. */
+export interface Above {
+  /** The shop whose products they sell or take over. */
+  upperId?: string
+  companyId?: string
+  /** The code of a store's level there. */
+  level?: string
+  /** The company's own name for its staff. */
+  staffName?: string
+}
+
+const types: Record<Exclude<AccountKind, 'gone'>, string> = {
+  buyer: '0',
+  seller: shopTypes.seller,
+  partner: shopTypes.partner,
+  expert: shopTypes.partner,
+  head: shopTypes.seller,
+  store: shopTypes.seller,
+  staff: shopTypes.seller,
+}
+const levels: Partial<Record<AccountKind, string>> = { head: '0', staff: '88', expert: '3' }
+
+/** The codes by which `accountOf` finds such an account again. */
+export const codesOf = (
+  kind: keyof typeof types,
+  { upperId = '', companyId = '', level = '99', staffName = '' }: Above = {},
+) => ({
+  shopType: types[kind],
+  sysLevel: levels[kind] ?? level,
+  companyId,
+  jumpShopId: upperId,
+  isExpert: kind === 'expert',
+  staffName,
+})
+
 /** The account of a shop's owner, as its header tells. */
 export const ownerOf = ({ shopObj, shopSysLevel, shopCompanyId, isExpert }: ShopHeader) =>
   accountOf({
@@ -137,6 +172,8 @@ const table = {
   },
   /** Becomes an expert, who has no goods and no goods money. */
   joinExperts: { who: ['buyer'], refusal: '您当前的身份不能申请达人' },
+  /** Works for a company, which gets all that they sell. */
+  work: { who: ['buyer'], refusal: '该手机号已注册并开通店铺，不能添加为员工' },
   /** May still join a shop in another role, as long as nothing has happened in its own. */
   becomeOther: { who: ['seller', 'partner'] },
   /** Gives up the goods of others for its own, or its own for theirs. */

@@ -1,4 +1,4 @@
-import { and, gte, lt, sql, type SQL } from 'drizzle-orm'
+import { and, desc, gte, lt, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { day, momentOf } from '../clock'
 import { refuse } from '../refusal'
@@ -21,6 +21,12 @@ export const behind = (time: AnyPgColumn, id: AnyPgColumn, after?: string) =>
     ? sql`(${time}, ${id}) <
         ((select ${time} from ${time.table} where ${id} = ${after} limit 1), ${after})`
     : undefined
+
+/** Some rows of a list on the operator desk. */
+export interface Page {
+  limit: number
+  offset: number
+}
 
 /** More rows no spreadsheet takes. */
 export const mostRows = 50_000
@@ -45,6 +51,13 @@ export const placeOf = ({ limit, offset = 1, after }: PageWish, usual = 10) => (
 /** A condition that stands in the query's text, so that small indexes with the same one serve. */
 export const isOneOf = (column: AnyPgColumn | SQL, words: readonly string[]) =>
   sql`${column} in (${sql.raw(words.map((word) => `'${word}'`).join(', '))})`
+
+/** What waits stands first, and of that what has waited longest; of the rest the last that was `done`. */
+export const longestWaiting = (isWaiting: SQL, since: AnyPgColumn, done = since) => [
+  desc(isWaiting),
+  sql`case when ${isWaiting} then ${since} end`,
+  desc(done),
+]
 
 export const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id)
 

@@ -1,5 +1,6 @@
 import { and, between, eq, ne, sql, type SQL, type SQLChunk } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
+import type { Account } from '@contract/rules/account'
 import { ago, day, dayText, now, startOf } from '../clock'
 import { bare } from '../db/columns'
 import type { Db } from '../db/connection'
@@ -72,6 +73,10 @@ export const staffOf = (companyId: string) => `${companyId} staff`
 
 /** What one of them has sold there: who goes to another company begins at nothing. */
 export const soldBy = (companyId: string, staffId: string) => `${staffOf(companyId)} ${staffId}`
+
+/** Where customers and visitors of somebody stand: those of staff are the company's, with their name. */
+export const bookOf = ({ kind, userId, shopId }: Pick<Account, 'kind' | 'userId' | 'shopId'>) =>
+  kind === 'staff' ? soldBy(shopId, userId) : userId
 
 export interface Change extends Partial<Figures> {
   shopId: string

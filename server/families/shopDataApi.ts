@@ -7,7 +7,7 @@ import { visitorCounters, visitorsOf } from '../domain/storefront/visits'
 
 export default answer(shopDataApi, {
   doGetVisitorAndPopularity: ({ type }, { caller, db }) =>
-    visitorCounters(db, caller.userId, wordOf(visitedSides, type)!),
+    visitorCounters(db, caller, wordOf(visitedSides, type)!),
   doGetOrderData: (wish, { caller, db }) => albumSales(db, caller.userId, wish),
   async doGetAlbumTransactionClientList(wish, { caller, db }) {
     return { list: await albumClients(db, caller.userId, wish) }
@@ -15,6 +15,6 @@ export default answer(shopDataApi, {
   doGetProductUp: ({ type, ...wish }, { caller, db }) =>
     shelvedPosts(db, caller.userId, type === '1', wish),
   async doGetVisitor({ type, ...wish }, { caller, db }) {
-    return { list: await visitorsOf(db, caller.userId, wordOf(visitedSides, type)!, wish) }
+    return { list: await visitorsOf(db, caller, wordOf(visitedSides, type)!, wish) }
   },
 })

@@ -89,6 +89,6 @@ test('who has no right to an operation is told so, each kind in its own words', 
     }
   }
   expect(wrong).toEqual([])
-  // This right only says where somebody finds the wallet.
-  expect([...unasked]).toEqual(['ownMoney'])
+  // One only says where somebody finds the wallet, the other is asked of whoever is to be hired.
+  expect([...unasked]).toEqual(['ownMoney', 'work'])
 })

@@ -8,7 +8,7 @@ import { testServer } from '../../tests/server'
 const { origin, db } = await testServer()
 const schema = await import('../db/schema')
 const { transaction } = await import('../db/transaction')
-const { countUp } = await import('../domain/figures')
+const { countUp, soldBy } = await import('../domain/figures')
 const { newId } = await import('../ids')
 const { fill } = await import('../testing/multiply')
 const { root } = await import('../settings')
@@ -109,7 +109,7 @@ async function fillLists({ shop, store, buyer, team, staffId }: any): Promise<st
   await make(schema.partnership, { ...between, state: 'granted', credited: true })
   const visit = { visitorId: who, day: '2027-01-01', time }
   // Who comes to the front of staff visits their company.
-  for (const shopId of [staffId, shop.id])
+  for (const shopId of [soldBy(shop.id, staffId), shop.id])
     await make(schema.visit, { shopId, side: 'mall', ...visit })
   const push = { amount: 100, minCondition: 1, startTime: time, endTime: time, num: 1 }
   await make(schema.couponPush, { shopId: shop.id, ...push, target: 'everybody' })

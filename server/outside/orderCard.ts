@@ -1,3 +1,4 @@
+import { accent } from '@contract/rules/accent'
 import { Hono } from 'hono'
 import { sumText } from '@contract/rules/sumText'
 import type { Connection } from '../db/connection'
@@ -38,7 +39,7 @@ export const orderCard = ({ db }: Connection) =>
           x: 710,
           y: 440,
           size: 64,
-          color: '#d9380e',
+          color: accent,
           bold: true,
           align: 'end',
         },

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { accent } from '@contract/rules/accent'
 import type { Context } from 'hono'
 import { html, raw } from 'hono/html'
 
@@ -6,7 +7,7 @@ import { html, raw } from 'hono/html'
 export type Html = ReturnType<typeof html>
 
 const look = `
-:root{--ink:#1d2129;--ink-2:#4e5969;--ink-3:#86909c;--line:#eceef1;--ground:#f5f6f8;--accent:#f5481f}
+:root{--ink:#1d2129;--ink-2:#4e5969;--ink-3:#86909c;--line:#eceef1;--ground:#f5f6f8;--accent:${accent}}
 *{box-sizing:border-box}
 body{margin:0;background:var(--ground);color:var(--ink);font:14px/1.6 system-ui,-apple-system,"PingFang SC","Microsoft YaHei",sans-serif}
 h1{font-size:22px;margin:0}h2{font-size:16px;margin:0}p{margin:0}

@@ -1,3 +1,4 @@
+import { accent } from '@contract/rules/accent'
 import { eq } from 'drizzle-orm'
 import { Hono, type Context } from 'hono'
 import { faceOf } from '@contract/rules/face'
@@ -16,7 +17,13 @@ const inner = width - 2 * edge
 const gap = 16
 const half = (inner - gap) / 2
 const codeSize = 208
-const ink = { second: '#4e5969', third: '#667080', accent: '#d9380e' }
+const ink = { second: '#4e5969', third: '#667080', accent }
+
+/** Of an account. */
+interface Face {
+  name: string
+  head: string
+}
 
 interface Box {
   x: number
@@ -201,7 +208,7 @@ function codePoster(owner: { name: string; head: string; autograph: string }, li
   return {
     width: 976,
     height: 1408,
-    ground: '#f5481f',
+    ground: accent,
     pieces: [
       { fill: '#ffffff', x: 64, y: 232, width: 848, height: 1048, radius: 48 },
       { fill: '#ffffff', x: 388, y: 132, width: 200, height: 200, radius: 100 },
@@ -216,24 +223,41 @@ function codePoster(owner: { name: string; head: string; autograph: string }, li
 }
 
 const calls = {
-  shop: ['0囤货 0发货\n开一间自己的店', '好货源都在这里，分享就能赚佣金', '#f5481f'],
+  shop: ['0囤货 0发货\n开一间自己的店', '好货源都在这里，分享就能赚佣金', accent],
   earning: ['把喜欢的好物\n变成你的收入', '我来发货做售后，你来分享赚佣金', '#7a4fd0'],
-  friend: ['邀请好友\n一起做合伙人', '拥有自己的小店，卖出就有佣金', '#d9380e'],
-  card: ['成为合伙人\n一起赚钱', '拥有自己的小店，卖出就有佣金', '#f5481f'],
+  friend: ['邀请好友\n一起做合伙人', '拥有自己的小店，卖出就有佣金', accent],
+  card: ['成为合伙人\n一起赚钱', '拥有自己的小店，卖出就有佣金', accent],
   expertPoster: ['邀请您\n成为达人', '分享好物，卖出就有佣金', '#7a4fd0'],
   expert: ['邀请您\n成为达人', '分享好物，卖出就有佣金', '#7a4fd0'],
   lowerStore: ['邀请您\n加入我们', '总部直供，专享供货价', '#b3470c'],
 } as const
 
 /** Calls for partners. The picture of a card has no code: the card itself is the way. */
-function partnerPoster(kind: keyof typeof calls, link: string) {
+function partnerPoster(kind: keyof typeof calls, link: string, host?: Face) {
   const [title, text, ground] = calls[kind]
   const middle = { x: 500, align: 'middle' as const, color: '#ffffff', lines: 2 }
   const isCard = kind === 'card' || kind === 'expert'
-  const top = isCard ? 196 : 96
+  // A friend's call says first who that is.
+  const from: Piece[] = host
+    ? [
+        ...headOf(host.head, host.name, 80, 48, 96),
+        {
+          text: host.name,
+          x: 200,
+          y: 70,
+          size: 40,
+          bold: true,
+          width: 720,
+          color: '#ffffff',
+          lines: 1,
+        },
+      ]
+    : []
+  const top = isCard ? 196 : 96 + (host ? 72 : 0)
   const words: Piece[] = [
+    ...from,
     { ...middle, text: title, y: top, size: 92, bold: true },
-    { ...middle, text, y: top + 272, size: 40 },
+    { ...middle, text, y: top + (host ? 258 : 272), size: 40 },
   ]
   if (isCard) return { width: 1000, height: 800, ground, pieces: words }
   if (kind === 'lowerStore') {
@@ -247,8 +271,16 @@ function partnerPoster(kind: keyof typeof calls, link: string) {
   }
   const own = kind === 'expertPoster' ? '分享好物' : '独立小店'
   const promises = [own, '一件代发', '佣金到账'].map((promise, n): Piece[] => [
-    { fill: '#ffffff', x: 80 + n * 290, y: 468, width: 260, height: 84, radius: 42 },
-    { ...middle, text: promise, x: 210 + n * 290, y: 482, size: 36, bold: true, color: ground },
+    { fill: '#ffffff', x: 80 + n * 290, y: top + 372, width: 260, height: 84, radius: 42 },
+    {
+      ...middle,
+      text: promise,
+      x: 210 + n * 290,
+      y: top + 386,
+      size: 36,
+      bold: true,
+      color: ground,
+    },
   ])
   return {
     width: 1000,
@@ -257,9 +289,9 @@ function partnerPoster(kind: keyof typeof calls, link: string) {
     pieces: [
       ...words,
       ...promises.flat(),
-      { fill: '#ffffff', x: 180, y: 620, width: 640, height: 720, radius: 48 },
-      { code: link, x: 240, y: 680, size: 520 },
-      { ...middle, text: '长按识别二维码，加入我们', y: 1236, size: 36, color: ink.second },
+      { fill: '#ffffff', x: 180, y: top + 524, width: 640, height: 720, radius: 48 },
+      { code: link, x: 240, y: top + 584, size: 520 },
+      { ...middle, text: '长按识别二维码，加入我们', y: top + 1140, size: 36, color: ink.second },
     ] satisfies Piece[],
   }
 }
@@ -298,11 +330,12 @@ export const posters = ({ db }: Connection) =>
     .get('/api/shareApi/shareShopHome', (c) =>
       answerPicture(db, c, shopPoster(c.req.query(), originOf(c))),
     )
-    .get('/api/shareApi/sharePartner', (c) => {
+    .get('/api/shareApi/sharePartner', async (c) => {
       const { kind = '', shareData = '' } = c.req.query()
       if (!Object.hasOwn(calls, kind)) return c.text('参数有误', 400)
       const link = kind === 'lowerStore' ? shareData : codeText(shareData, originOf(c))
-      return answerPicture(db, c, partnerPoster(kind as keyof typeof calls, link))
+      const host = kind === 'friend' ? await ownerOf(db, linkKeysOf(shareData).id ?? '') : undefined
+      return answerPicture(db, c, partnerPoster(kind as keyof typeof calls, link, host))
     })
     .get('/api/shareApi/shareStore', (c) =>
       answerPicture(db, c, storePoster(c.req.query(), originOf(c))),

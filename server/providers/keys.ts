@@ -1,8 +1,8 @@
 import { createPrivateKey, createPublicKey, sign, verify, type KeyObject } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
+import { WrongSetting } from '../environment'
 import { root } from '../settings'
-import { WrongSetting } from './service'
 
 /** Our own key, to sign with, and the public one of whoever signs the answers. */
 export interface Keys {

@@ -3,11 +3,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createPrivateKey, createPublicKey, type KeyObject } from 'node:crypto'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { WrongSetting } from '../environment'
 import { newKeys, playService } from '../../tests/playedService'
 import { settings } from '../settings'
 import { connectAlipay } from './alipay'
 import { readKeys } from './keys'
-import { ask, WrongSetting } from './service'
+import { ask } from './service'
 import { connectWechatPay } from './wechatPay'
 
 const [own, theirs] = [newKeys(), newKeys()]

@@ -1,12 +1,6 @@
+import { WrongSetting } from '../environment'
 import { settings } from '../settings'
 import { noteAnswer, noteSilence } from './health'
-
-/** Keeps the server from starting. Its words are for whoever runs it, and never hold a setting's value. */
-export class WrongSetting extends Error {
-  constructor(chinese: string, english: string) {
-    super(`${chinese}\n${english}`)
-  }
-}
 
 /**
  * The settings of a connection, or nothing where it isn't wanted: none of its own are there. Those

@@ -1,7 +1,8 @@
+import { WrongSetting } from '../environment'
 import { aliyunRequest, tencentRequest, type CloudKey } from './clouds'
 import { noteRefusal } from './health'
 import { askJson } from './json'
-import { settingsOf, WrongSetting } from './service'
+import { settingsOf } from './service'
 
 /**
  * `unanswered`: it may have gone out before the answer was lost. `trouble` is in the provider's own words,

@@ -1,6 +1,6 @@
+import { WrongSetting } from '../environment'
 import { noteRefusal } from './health'
 import { askJson } from './json'
-import { WrongSetting } from './service'
 
 /** WeChat said no. */
 export class WechatRefusal extends Error {

@@ -1,7 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto'
+import { WrongSetting } from '../environment'
 import { now } from '../clock'
 import { settings } from '../settings'
-import { settingsOf, Unreached, WrongSetting } from './service'
+import { settingsOf, Unreached } from './service'
 import { askWechat, WechatRefusal } from './wechat'
 import { grantOf, signInBy, type WechatSignIn } from './wechatSignIn'
 

@@ -1,4 +1,5 @@
 import { createDecipheriv, createHash, randomBytes } from 'node:crypto'
+import { WrongSetting } from '../environment'
 import { now, timeText } from '../clock'
 import { settings } from '../settings'
 import { readWechatBill } from './dayBill'
@@ -12,7 +13,7 @@ import {
   type Reason,
   type Refunded,
 } from './paymentProvider'
-import { ask, settingsOf, WrongSetting } from './service'
+import { ask, settingsOf } from './service'
 
 /** The text that is signed: each part with an end of line, the last and an empty one too. */
 export const wechatText = (...parts: string[]) => parts.map((part) => `${part}\n`).join('')

@@ -25,7 +25,7 @@ export const roomKinds = {
   /** `pages/chat/safegroupchat` */
   group: { ...common, chatType: 'group', names: 'all' },
   /** `pages/chat/groupchat` */
-  talk: { ...common, chatType: 'private', names: 'all' },
+  talk: { ...common, chatType: 'private', names: 'others' },
   /** `pages/chat/groupchats` */
   contact: { ...common, chatType: 'private', names: 'others' },
   /** `pages/team/teamChat` */

@@ -1,3 +1,4 @@
+import { accent } from '@contract/rules/accent'
 import { rankColours, type RankLetter } from '@contract/rules/goodsMap'
 
 const drawn = (width: number, height: number, parts: string) =>
@@ -35,4 +36,4 @@ export const ownMarker = {
   width: 40,
   height: 35,
 }
-export const placeMarker = { iconPath: drawn(30, 30, pin('#f5481f')), width: 30, height: 30 }
+export const placeMarker = { iconPath: drawn(30, 30, pin(accent)), width: 30, height: 30 }

@@ -73,6 +73,8 @@ export interface ProductInfo {
   zhonglinag: string
   remark: string
 }
+/** Most goods are called by what their description begins with. */
+export const nameIn = (description: string) => description.trim().split('\n')[0]!.slice(0, 50)
 export const emptyInfo = (): ProductInfo => ({
   name: '',
   article_number: '',

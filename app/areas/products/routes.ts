@@ -4,7 +4,7 @@ import { maybe, oneOf, record, text, word, type RouteRow } from '@/shell/rows'
 export const productsRoutes = {
   'pages/essay/essayShop': {
     screen: () => import('./screens/ProductInfo.vue'),
-    query: { type: maybe(oneOf(1, 2)) },
+    query: { type: maybe(oneOf(1, 2)), proposal: maybe(text) },
     title: '商品信息',
     shape: 'form',
     buttons: [{ text: '保存', finishes: true }],

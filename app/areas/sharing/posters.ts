@@ -1,3 +1,4 @@
+import { accent } from '@contract/rules/accent'
 import { ink, newSheet, readPicture, sheetWidth } from './sheet'
 
 const codeOnPicture = 76
@@ -62,7 +63,7 @@ export async function codeCard({ name, head, code }: CodeCard) {
   const [face, picture] = await Promise.all([readPicture(head, 57), readPicture(code, 200)])
   const letters = { size: 17, weight: 600, colour: '#fff' }
   const words = { size: 12, colour: '#fff' }
-  sheet.ground({ x: 0, y: 0, width: sheetWidth, height }, '#d9380e')
+  sheet.ground({ x: 0, y: 0, width: sheetWidth, height }, accent)
   sheet.ground({ x: 24, y: 112, width: sheetWidth - 48, height: height - 136 }, '#fff', 16)
   sheet.picture(face, { x: 36, y: 36, width: 57, height: 57 }, 28.5)
   sheet.text(sheet.linesOf(name, 250, letters, 1), 104, 40, letters)

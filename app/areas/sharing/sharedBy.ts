@@ -4,6 +4,13 @@ import type { LeftScreen } from '@/shell/stack'
 
 type Wish = Received<typeof shareApi.doGetShared.fields>
 
+/** Screens that invite to sell for a shop, and as what. */
+export const invitedAs: Partial<Record<string, string>> = {
+  'pages/shopMall/wantjoin': '合伙人',
+  'pages/shopMall/tojoin': '合伙人',
+  'pages/shopMall/person/intelligent/joinpartner': '达人',
+}
+
 /** The question behind a shared link, by the screen that it opens; none where only its owner may look. */
 export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): Wish | undefined {
   if (!asked) return undefined
@@ -30,6 +37,6 @@ export function sharedBy(asked?: Pick<LeftScreen, 'path' | 'query' | 'shop'>): W
     'pages/share/joinGroup': ['group', id],
     'pages/share/joinTeam': ['team', id],
   }
-  const [kind, of, category = ''] = kinds[path] ?? []
+  const [kind, of, category = ''] = kinds[path] ?? (invitedAs[path] ? ['front', shop] : [])
   return kind && of ? { kind, id: String(of), category, key } : undefined
 }

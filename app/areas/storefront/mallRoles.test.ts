@@ -29,8 +29,6 @@ const other = (viewer: AccountKind, more: Partial<Situation> = {}) =>
 const row = {
   lowerPrice: '',
   price: '90',
-  marketPrice: '95',
-  distributionPrice: '100',
   priceType: 'offer' as const,
   commission: '8',
 }
@@ -44,16 +42,16 @@ describe('the cards of the mall home', () => {
     ['a seller who takes no partners', own('seller', { entrance: false }), '90折', null, 'share', `edit ${ownButtons}`],
     ['staff', own('staff'), '90折', '8', 'share', ownButtons],
     ['a company head', own('head'), '90折', '8', 'share', `edit ${ownButtons} showPrice`],
-    ['a partner at home', own('partner'), '100', '8', 'share', ownButtons],
-    ['a buyer at home', own('buyer'), '100', null, 'share', ownButtons],
+    ['a partner at home', own('partner'), '90', '8', 'share', ownButtons],
+    ['a buyer at home', own('buyer'), '90', null, 'share', ownButtons],
     ['an approved partner at the supplier’s', other('partner', { partner: true }), '90折', '8', 'sellFor', guest],
     ['the same, once the entrance is shut', other('partner', { partner: true, entrance: false }), '90折', null, 'share', guest],
     ['a partner elsewhere', other('partner'), '90折', null, 'share', guest],
-    ['a seller elsewhere', other('seller'), '100', null, 'share', guest],
-    ['a seller at the company’s shop', other('seller', { companyShop: true }), '100', null, 'share', `${guest} copy`],
+    ['a seller elsewhere', other('seller'), '90', null, 'share', guest],
+    ['a seller at the company’s shop', other('seller', { companyShop: true }), '90', null, 'share', `${guest} copy`],
     ['a partner at the company’s shop', other('partner', { companyShop: true }), '90折', null, 'share', guest],
-    ['a buyer elsewhere', other('buyer'), '100', null, 'share', guest],
-    ['anybody at an expert’s', other('buyer', { shop: 'expert' }), '100', null, 'share', ''],
+    ['a buyer elsewhere', other('buyer'), '90', null, 'share', guest],
+    ['anybody at an expert’s', other('buyer', { shop: 'expert' }), '90', null, 'share', ''],
   ])('%s', (_, situation, price, commission, first, buttons) => {
     const view = cardView(situation)
     const money = cardMoney(row, view)

@@ -84,7 +84,7 @@ const sections = {
     discount &&
     entrance &&
     (own ? may(viewer, 'manage') : programme && !partner && mayJoin(viewer)),
-  inviting: ({ own, shop }) => own && may(shop, 'resell'),
+  inviting: ({ own, shop }) => own && shop === 'partner',
   spaces: ({ spaces }) => spaces,
   coupons: ({ coupons }) => coupons,
   redPacket: ({ coupons, teamPacket }) => coupons && teamPacket,
@@ -130,8 +130,8 @@ interface CardRule {
   /** Whose products the viewer sells. */
   sells: ReturnType<typeof productsOf>
   shop: 'own' | 'supplier' | 'other'
-  /** Which of the prices of a row it shows. */
-  price: 'price' | 'distributionPrice' | 'marketPrice'
+  /** Marks special offers. */
+  offer: boolean
   /** "worth": only where there is a commission. */
   commission: 'never' | 'worth' | 'always'
   /** How it is passed on, first of the buttons. */
@@ -145,20 +145,16 @@ const guestButtons: CardButton[] = ['save', 'like']
 /** The cards of the mall home; a supplier is a shop that has approved the viewer as its partner. */
 // prettier-ignore
 const cards: CardRule[] = [
-  { sells: 'own', shop: 'own', price: 'price', commission: 'worth', first: 'share', buttons: ['edit', ...ownButtons] },
-  { sells: 'others', shop: 'own', price: 'distributionPrice', commission: 'worth', first: 'share', buttons: ownButtons },
-  { sells: 'none', shop: 'own', price: 'distributionPrice', commission: 'never', first: 'share', buttons: ownButtons },
-  { sells: 'others', shop: 'supplier', price: 'price', commission: 'always', first: 'sellFor', buttons: guestButtons },
-  { sells: 'others', shop: 'other', price: 'price', commission: 'never', first: 'share', buttons: guestButtons },
-  { sells: 'own', shop: 'other', price: 'distributionPrice', commission: 'never', first: 'share', buttons: [...guestButtons, 'copy'] },
-  { sells: 'none', shop: 'other', price: 'distributionPrice', commission: 'never', first: 'share', buttons: guestButtons },
+  { sells: 'own', shop: 'own', offer: true, commission: 'worth', first: 'share', buttons: ['edit', ...ownButtons] },
+  { sells: 'others', shop: 'own', offer: false, commission: 'worth', first: 'share', buttons: ownButtons },
+  { sells: 'none', shop: 'own', offer: false, commission: 'never', first: 'share', buttons: ownButtons },
+  { sells: 'others', shop: 'supplier', offer: true, commission: 'always', first: 'sellFor', buttons: guestButtons },
+  { sells: 'others', shop: 'other', offer: true, commission: 'never', first: 'share', buttons: guestButtons },
+  { sells: 'own', shop: 'other', offer: false, commission: 'never', first: 'share', buttons: [...guestButtons, 'copy'] },
+  { sells: 'none', shop: 'other', offer: false, commission: 'never', first: 'share', buttons: guestButtons },
 ]
 
-export interface CardView extends Pick<CardRule, 'price' | 'commission' | 'first' | 'buttons'> {
-  /** A price of the viewer's own level goes before. */
-  lower: boolean
-  /** Marks special offers. */
-  offer: boolean
+export interface CardView extends Pick<CardRule, 'offer' | 'commission' | 'first' | 'buttons'> {
   /** Tells from which shop a partner's product comes. */
   source: boolean
 }
@@ -177,9 +173,7 @@ export function cardView(situation: Situation): CardView {
     copy: companyShop,
   }
   return {
-    price: rule.price,
-    lower: true,
-    offer: rule.price === 'price',
+    offer: rule.offer,
     commission: rule.commission === 'worth' && !earns ? 'never' : rule.commission,
     first: rule.first,
     buttons:
@@ -188,16 +182,13 @@ export function cardView(situation: Situation): CardView {
   }
 }
 
-type Priced = Pick<
-  Product,
-  'lowerPrice' | 'marketPrice' | 'price' | 'distributionPrice' | 'priceType' | 'commission'
->
+type Priced = Pick<Product, 'lowerPrice' | 'price' | 'priceType' | 'commission'>
 
-/** Price and commission on a card. A hidden price comes empty and shows as "***". */
-export function cardMoney(row: Priced, { price, lower, offer, commission }: CardView) {
+/** What the viewer pays and earns. A hidden price comes empty and shows as "***". */
+export function cardMoney(row: Priced, { offer, commission }: CardView) {
   const worth = !['', '0'].includes(row.commission)
   return {
-    price: (lower && row.lowerPrice) || row[price],
+    price: row.lowerPrice || row.price,
     offer: offer && row.priceType === 'offer',
     commission:
       commission === 'always' || (commission === 'worth' && worth) ? row.commission : null,

@@ -182,6 +182,7 @@ export const partners = {
    * twenty, which one tap chooses, twenty more may have been chosen by hand.
    */
   batchCopyProductToShop: postJson({ userId: me, shopId: id, list: ids(40) }, undefined, {
+    right: 'publish',
     once: true,
   }),
   batchAddAgentProduct: postJson({ userId: me, shopUserId: id, list: ids(40) }, undefined, {

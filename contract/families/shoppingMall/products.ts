@@ -53,5 +53,8 @@ export const products = {
     answers<{ status: (typeof takings)[keyof typeof takings] }>(),
     { once: true, right: 'resell' },
   ),
-  copyProductToShop: post({ userId: me, productId: id }, undefined, { once: true }),
+  copyProductToShop: post({ userId: me, productId: id }, undefined, {
+    once: true,
+    right: 'publish',
+  }),
 }

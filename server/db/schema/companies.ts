@@ -41,12 +41,12 @@ export const priceApplication = pgTable(
   ],
 )
 
-/** The terms between a company and its staff. The row stays when they leave, for the name. */
+/** Somebody's employment with a company, and its terms. The row stays when they leave, for name and sales. */
 export const staffMember = pgTable(
   'staff_member',
   {
-    userId: idColumn().primaryKey(),
     companyId: idColumn().notNull(),
+    userId: idColumn().notNull(),
     name: text().notNull(),
     state: text().$type<StaffState>().notNull().default('open'),
     pay: text().$type<StaffPay>().notNull().default('percent'),
@@ -61,7 +61,14 @@ export const staffMember = pgTable(
     createTime: moment().notNull(),
     leftTime: moment(),
   },
-  (t) => [index('staff_member_company').on(t.companyId)],
+  (t) => [
+    primaryKey({ columns: [t.companyId, t.userId] }),
+    // Nobody works for two companies at once.
+    uniqueIndex('staff_member_current')
+      .on(t.userId)
+      .where(sql`${t.state} <> 'left'`),
+    index('staff_member_user').on(t.userId),
+  ],
 )
 
 /**

@@ -27,7 +27,10 @@ export const partnerTerms = pgTable('partner_terms', {
   invitationReward: cents().notNull().default(0),
 })
 
-/** Somebody wants to sell a supplier's products; once that is granted they are its partner. */
+/**
+ * Somebody wants to sell a supplier's products; once that is granted they are its partner, until one of the two
+ * ends it. What was paid ahead stays between them all the same.
+ */
 export const partnership = pgTable(
   'partnership',
   {
@@ -78,11 +81,12 @@ export const expertTerms = pgTable('expert_terms', {
   coupons: integer().notNull().default(0),
 })
 
-/** A shop's experts, and what each has paid for it. */
+/** A shop's experts, and what each has paid for it. The row stays as the receipt. */
 export const expert = pgTable(
   'expert',
   {
-    userId: idColumn().primaryKey(),
+    id: idColumn().primaryKey(),
+    userId: idColumn().notNull(),
     shopId: idColumn().notNull(),
     name: text().notNull(),
     phone: text().notNull(),
@@ -91,8 +95,13 @@ export const expert = pgTable(
     inviterId: text().notNull().default(''),
     reward: cents().notNull().default(0),
     createTime: moment().notNull(),
+    /** Since when they aren't its expert any more. */
+    endTime: moment(),
   },
   (t) => [
+    uniqueIndex('expert_current')
+      .on(t.userId)
+      .where(sql`${t.endTime} is null`),
     index('expert_shop').on(t.shopId, t.createTime),
     index('expert_inviter').on(t.inviterId, t.createTime),
   ],

@@ -111,8 +111,8 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
     refuse(`该账号已申请注销，将于${day}永久删除，不能再登录`)
   }
   if (personOf(user).kind === 'staff') {
-    const [terms] = await db.select().from(staffMember).where(eq(staffMember.userId, userId))
-    if (terms?.state === 'closed') refuse('您的员工账号已关闭，请联系公司')
+    const closed = and(eq(staffMember.userId, userId), eq(staffMember.state, 'closed'))
+    if (await db.$count(staffMember, closed)) refuse('您的员工账号已关闭，请联系公司')
   }
   const token = await openSession(db, userId, place)
   await greet(db, userId)

@@ -8,7 +8,7 @@ import { testServer } from '../../../tests/server'
 import { billed, ordered, writeBill } from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
-const { day } = await import('../../clock')
+const { day, now } = await import('../../clock')
 const { account, priceApplication, shopCoupon, userCoupon } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { runJobs } = await import('../../jobs')
@@ -343,4 +343,18 @@ test('customers of a former employee find the company from the empty shop', asyn
   expect(await header(fan)).toBe(null)
   await company.post('/api/companyApi/deleteStaffUser', { staffId: clerk.id })
   expect(await header(fan)).toEqual({ id: company.id, name: 'company' })
+})
+
+test('money that was paid ahead to somebody who had given up the account comes back when that goes', async () => {
+  const { shop, partner } = await people({
+    shop: {},
+    partner: { partnerOf: ['shop'], goodsMoney: 150 },
+  })
+  await db.update(account).set({ removalTime: now() }).where(eq(account.id, shop.id))
+  await moveClock(30 * day)
+  await runJobs(db)
+  expect(await heardBy(partner)).toContain('预付款已结清')
+  expect(await balanceOf(db, partner.id)).toBe(15000)
+  const [gone] = await db.select().from(account).where(eq(account.id, shop.id))
+  expect(gone!.phone).toContain('erased')
 })

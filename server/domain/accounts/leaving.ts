@@ -5,7 +5,7 @@ import type { Db } from '../../db/connection'
  * The other ends in which several subjects have a part: a shop gives up its own goods for those of others,
  * or theirs for its own, and staff leave a company.
  */
-type End = 'ownGoods' | 'othersGoods' | 'job'
+export type End = 'ownGoods' | 'othersGoods' | 'job'
 
 /** The part of a subject when somebody gives the account up. */
 interface Leaving {

@@ -16,6 +16,7 @@ const staying = new Set([
   'session',
   'relation',
   'staff_member',
+  'expert',
   // A place in somebody else's team.
   'packet_team_member',
   // Of what they sent, other people's records name some.

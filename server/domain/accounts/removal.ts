@@ -53,6 +53,8 @@ export async function eraseRemovedAccounts(db: Db) {
   await eachAlone(db, 'account', asked, async (tx, { id }) => {
     const [row] = await tx.select().from(account).where(eq(account.id, id)).for('update')
     if (!row?.removalTime || removedAt(row.removalTime) > now()) return
+    // What others have begun with them since the owner's yes is settled as that said.
+    for (const { forgo } of leavings.values()) await forgo?.(tx, id)
     // An order may have been on its way when the account was given up: it is waited for.
     if (await tiesOf(tx, id)) return
     await eraseAccount(tx, id, row.phone)

@@ -94,15 +94,21 @@ async function live(numbers: number[]) {
         const chosen = 1 + any(2 ** of.length - 1)
         return of.filter((_, at) => chosen & (2 ** at))
       }
-      const [colours, lengths] = [some(['红', '黑', '白']), some(['S', 'M'])]
-      const names = colours.flatMap((colour) => lengths.map((length) => `${colour} ${length}`))
+      // What the product has already stays.
+      const had = [...(mall?.sizes.keys() ?? [])].map((name) => name.split(' '))
+      const colours = new Set([...had.map(([colour]) => colour), ...some(['红', '黑', '白'])])
+      const lengths = new Set([...had.map(([, length]) => length), ...some(['S', 'M'])])
+      const names = [...colours].flatMap((colour) =>
+        [...lengths].map((length) => `${colour} ${length}`),
+      )
       const named = new Set(
         names.map((name) => things.find((thing) => thing.names.has(name)) ?? name),
       )
       if (!mall?.shown || named.size < names.length || names.some((name) => unclear.has(name)))
         return undefined
-      mall.sizes = new Map(names.map((name) => [name, thingCalled(name, 0)]))
-      await goods.give(mall.id, colours, lengths)
+      const { sizes } = mall
+      mall.sizes = new Map(names.map((name) => [name, sizes.get(name) ?? thingCalled(name, 0)]))
+      await goods.give(mall.id, [...colours], [...lengths])
       return `the mall has ${names} now`
     },
     async rename() {

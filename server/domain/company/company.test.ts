@@ -19,8 +19,7 @@ const { origin, db, people, codeOf, moveClock } = await testServer()
 const { leavings } = await import('../accounts/leaving')
 const { changeAccount } = await import('../accounts/accounts')
 const { countUp } = await import('../figures')
-const { customer, notice } = await import('../../db/schema')
-const { endCustomers } = await import('../people/customers')
+const { notice } = await import('../../db/schema')
 const { balanceOf, topUpWallet } = await import('../wallet/wallet')
 const { correctStaffIncome } = await import('./oldStaffSales')
 
@@ -196,7 +195,7 @@ test('the owner of a number decides who hires it, and keeps password and money',
   const { company, rival, seller, buyer } = await people({
     company: head,
     rival: head,
-    seller: {},
+    seller: { products: 1 },
     buyer: { ...rich, account: { shopType: '0' } },
   })
   const { phone } = buyer
@@ -365,39 +364,35 @@ test('who has changed company begins at nothing there, and takes no customers al
       ...list.map((row: TransactionClient) => `${row.allOrderNum} ${row.allPrice}`),
     ].join()
   }
-  const seenBy = async (by: Person) => {
+  const seenBy = async (by: Person, state: '1' | '3' = '1') => {
     const orders = await by.get('/api/companyApi/doGetStaffOrderList', { staffId })
     const sums = await by.get('/api/companyApi/doGetStatisticsByStaffId', { staffId })
-    const wish = { state: '1', salesType1: '0', salesType2: '0' } as const
+    const wish = { state, salesType1: '0', salesType2: '0' } as const
     const { list } = (await by.get('/api/companyApi/doGetStaffUserList2', wish)).data
     return [orders.data.list.length, sums.data.allSalesCount, list[0]!.commission].join()
   }
   await hire(company)
   await sell(company)
   expect(await seenBy(company)).toBe('1,159,7.95')
-  expect(await own()).toBe('166.95,2,1 159,1 159')
-  const listed = await db.select().from(customer).where(eq(customer.buyerId, buyer.id))
-  const before = await heard()
-  expect(before).toHaveLength(2)
+  // Those of the company, while working there.
+  expect(await own()).toBe('166.95,1,1 159')
+  expect(await heard()).toHaveLength(2)
   await company.post('/api/companyApi/deleteStaffUser', { staffId })
   expect(await own()).toBe('166.95,1,1 159')
   expect(await heard()).toMatchObject([{ message: 'seller的商品1' }])
   await moveClock(61_000)
   await hire(rival)
   expect(await seenBy(rival)).toBe('0,0,0')
-  // An older version left them on the list, and counted the company's income.
-  await db.insert(customer).values(listed.filter(({ shopId }) => shopId === staffId))
-  await countUp(db, [{ shopId: staffId, customers: 1, income: 15900 }])
-  await db.insert(notice).values(before).onConflictDoNothing()
+  expect(await own()).toBe('166.95,0')
   await sell(rival)
-  expect(await own()).toBe('333.9,2,2 318,1 159')
-  for (const _ of [1, 2]) {
-    await endCustomers(db)
-    await correctStaffIncome(db)
-  }
-  expect(await own()).toBe('174.9,2,1 159,1 159')
-  expect(await heard()).toHaveLength(2)
+  expect(await own()).toBe('174.9,1,1 159')
+  // An older version counted the company's income.
+  await countUp(db, [{ shopId: staffId, income: 15900 }])
+  for (const _ of [1, 2]) await correctStaffIncome(db)
+  expect(await own()).toBe('174.9,1,1 159')
   expect(await seenBy(rival)).toBe('1,159,7.95')
+  // The first one knows them as before, whoever employs them now.
+  expect(await seenBy(company, '3')).toBe('1,159,7.95')
 })
 
 test('a shop comes below a company by its owner’s code or an invitation, and leaves as it came', async () => {

@@ -3,7 +3,8 @@ import { isGoneWords, type AccountKind } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
 import { account, priceApplication } from '../../db/schema'
 import { found, refuse } from '../../refusal'
-import { accountByPhone, changeAccount, lockedPerson } from '../accounts/accounts'
+import { accountByPhone, lockedPerson } from '../accounts/accounts'
+import { become } from '../accounts/becoming'
 import { resells } from '../people/belonging'
 import { endPrices } from './prices'
 
@@ -22,7 +23,7 @@ export async function openCompany(db: Db, phone: string) {
   const { id, name } = found(await accountByPhone(db, phone), '账号不存在')
   const { kind } = await lockedPerson(db, id)
   if (kind !== 'seller') refuse(others[kind])
-  await changeAccount(db, id, { sysLevel: '0', companyId: id, jumpShopId: id })
+  await become(db, id, 'head', { upperId: id, companyId: id })
   return name
 }
 
@@ -43,5 +44,5 @@ export async function closeCompany(db: Db, id: string) {
   await endPrices(db, waiting, '客户申请已结束', '已不再是公司，请直接联系卖家')
   // Partners stay: any seller may have them.
   await db.update(account).set({ companyId: '' }).where(below(id))
-  await changeAccount(db, id, { sysLevel: '99', companyId: '', jumpShopId: '' })
+  await become(db, id, 'seller')
 }

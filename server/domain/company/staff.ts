@@ -1,5 +1,5 @@
 import { and, eq, isNull } from 'drizzle-orm'
-import type { Account } from '@contract/rules/account'
+import { codesOf, type Account } from '@contract/rules/account'
 import type { StaffPerformance, StaffStatistics, StaffUser } from '@contract/families/companyApi'
 import {
   staffFault,
@@ -18,7 +18,7 @@ import { day, dayText, momentOf, now, startOf } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { partsOf, type Days, type PageWish } from '../../db/lists'
-import { transaction } from '../../db/transaction'
+import { takeTurns, transaction } from '../../db/transaction'
 import { account, staffMember } from '../../db/schema'
 import { seeds } from '../../demo/seeds'
 import { notify } from '../../notices'
@@ -27,22 +27,25 @@ import { passwordFits } from '../../passwords'
 import { endSessionsOf } from '../../sessions'
 import {
   accountByPhone,
-  changeAccount,
-  checkHere,
   createAccount,
   forgetTyped,
   lockedPerson,
   newPassword,
   readAccount,
 } from '../accounts/accounts'
+import { become } from '../accounts/becoming'
 import { acceptCode, useAcceptedCode } from '../accounts/codes'
 import { onFirstProof } from '../accounts/joining'
-import { onErase, settleEnd } from '../accounts/leaving'
+import { onErase } from '../accounts/leaving'
 import { changeColleague } from '../chat/members'
+import { refusalToJoin } from '../partners/newcomers'
 import { isStaffOf } from '../people/belonging'
 import { moneyOnItsWay } from '../wallet/shares'
 import { balanceOf } from '../wallet/wallet'
 import { figuresSince, periods, soldBy, staffOf, type Figures } from '../figures'
+
+/** One for each company for which somebody has worked. */
+const employment = [staffMember.companyId, staffMember.userId]
 
 const unsettled: StaffRule = { pay: 'percent', percent: '', perPiece: 0 }
 
@@ -57,11 +60,14 @@ async function membersOf(
   companyId: string,
   { staffId, left = false }: { staffId?: string; left?: boolean } = {},
 ) {
-  const hasLeft = and(eq(staffMember.companyId, companyId), eq(staffMember.state, 'left'))
+  const hasLeft = eq(staffMember.state, 'left')
   const rows = await db
     .select({ person: account, terms: staffMember })
     .from(account)
-    .leftJoin(staffMember, eq(staffMember.userId, account.id))
+    .leftJoin(
+      staffMember,
+      and(eq(staffMember.userId, account.id), eq(staffMember.companyId, companyId)),
+    )
     .where(and(left ? hasLeft : isStaff(companyId), staffId ? eq(account.id, staffId) : undefined))
   return rows.map(({ person, terms }) => ({
     person,
@@ -266,6 +272,7 @@ type Known = typeof account.$inferSelect
 /** Refuses to add staff a second time, unless it is the same wish once more: its answer was lost. */
 async function refuseOtherTerms(
   db: Db,
+  companyId: string,
   { id, passwordHash }: Known,
   agreed: Agreed,
   typed: string,
@@ -276,14 +283,14 @@ async function refuseOtherTerms(
   const [known] = await db
     .select({ ownPassword: staffMember.ownPassword })
     .from(staffMember)
-    .where(and(eq(staffMember.userId, id), ...same))
+    .where(and(eq(staffMember.userId, id), eq(staffMember.companyId, companyId), ...same))
   if (known && (known.ownPassword || (await passwordFits(typed, passwordHash)))) return
   refuse('该手机号已是您的员工')
 }
 
 /** Whoever has an account agrees to join by telling the code that was sent to the phone. */
 async function checkConsent(db: Db, companyId: string, before: Known, code: string) {
-  checkHireable(personOf(before))
+  await checkHireable(db, personOf(before))
   if (!code.trim()) refuse('该手机号已注册，请输入对方收到的验证码')
   await acceptCode(db, before.phone, codePurposes.check, code, companyId)
 }
@@ -296,20 +303,14 @@ async function employ(
   { phone, before, passwordHash = '' }: { phone: string; before?: Known; passwordHash?: string },
 ) {
   const { name } = agreed
-  const identity = {
-    staffName: name,
-    shopType: '1',
-    sysLevel: '88',
-    companyId,
-    jumpShopId: companyId,
-  }
+  const above = { upperId: companyId, companyId, staffName: name }
   if (before) {
     await useAcceptedCode(db, phone, codePurposes.check)
-    checkHireable(await lockedPerson(db, before.id))
-    await changeAccount(db, before.id, identity)
+    await checkHireable(db, await lockedPerson(db, before.id))
+    await become(db, before.id, 'staff', above)
   }
   const { id: userId } =
-    before ?? (await createAccount(db, { ...identity, name, phone, passwordHash }))
+    before ?? (await createAccount(db, { ...codesOf('staff', above), name, phone, passwordHash }))
   const terms = {
     ...agreed,
     companyId,
@@ -321,7 +322,7 @@ async function employ(
   await db
     .insert(staffMember)
     .values({ ...terms, userId })
-    .onConflictDoUpdate({ target: staffMember.userId, set: terms })
+    .onConflictDoUpdate({ target: employment, set: terms })
   await changeColleague(db, companyId, userId)
 }
 
@@ -334,11 +335,18 @@ export async function hire(db: Db, companyId: string, form: StaffForm) {
   const { phone, password, code } = form
   const before = await accountByPhone(db, phone)
   if (before && isStaffAt(companyId, personOf(before)))
-    await refuseOtherTerms(db, before, agreed, password)
+    await refuseOtherTerms(db, companyId, before, agreed, password)
   else {
     if (before) await checkConsent(db, companyId, before, code)
     const passwordHash = before ? undefined : await newPassword(password, phone)
-    await transaction(db, (tx) => employ(tx, companyId, agreed, { phone, before, passwordHash }))
+    const isDone = await transaction(db, async (tx) => {
+      await takeTurns(tx, `phone ${phone}`)
+      // The same wish has come twice at once, and the other one has made the account.
+      if (!before && (await accountByPhone(tx, phone))) return false
+      await employ(tx, companyId, agreed, { phone, before, passwordHash })
+      return true
+    })
+    if (!isDone) return hire(db, companyId, form)
   }
   return { byCode: before?.passwordHash === '' }
 }
@@ -347,9 +355,9 @@ const isStaffAt = (companyId: string, { kind, shopId }: Account) =>
   kind === 'staff' && shopId === companyId
 
 /** Whoever runs a shop would lose it. */
-function checkHireable(person: Account) {
-  checkHere(person)
-  if (person.kind !== 'buyer') refuse('该手机号已注册并开通店铺，不能添加为员工')
+async function checkHireable(db: Db, person: Account) {
+  const refusal = await refusalToJoin(db, person, 'work')
+  if (refusal) refuse(refusal)
 }
 
 /** Closed staff are out at the next tap, on every phone. */
@@ -365,8 +373,19 @@ export async function openOrClose(db: Db, companyId: string, staffId: string, st
   await db
     .insert(staffMember)
     .values({ userId: staffId, companyId, name, state, createTime })
-    .onConflictDoUpdate({ target: staffMember.userId, set: { state } })
+    .onConflictDoUpdate({ target: employment, set: { state } })
   if (state === 'closed') await endSessionsOf(db, staffId)
+}
+
+/** Somebody sells for the company no more. Their sales, and its name for them, stay in its books. */
+async function endEmployment(db: Db, companyId: string, { person, name }: Member) {
+  const left = { state: 'left' as const, leftTime: now() }
+  const { id: userId, createTime } = person
+  await db
+    .insert(staffMember)
+    .values({ ...left, userId, companyId, name, createTime })
+    .onConflictDoUpdate({ target: employment, set: { ...left, name } })
+  await become(db, userId, 'buyer')
 }
 
 /**
@@ -374,27 +393,14 @@ export async function openOrClose(db: Db, companyId: string, staffId: string, st
  * the phone's owner may go on with the account as a buyer, by a code.
  */
 export async function dismiss(db: Db, companyId: string, staffId: string) {
-  const { name, person, ownPassword } = await employeeOf(db, companyId, staffId)
-  const left = { state: 'left' as const, leftTime: now() }
-  const { createTime } = person
-  await db
-    .insert(staffMember)
-    .values({ ...left, userId: staffId, companyId, name, createTime })
-    .onConflictDoUpdate({ target: staffMember.userId, set: left })
-  await changeAccount(db, staffId, {
-    shopType: '0',
-    sysLevel: '99',
-    companyId: '',
-    jumpShopId: '',
-    staffName: '',
-  })
-  if (!ownPassword) await forgetTyped(db, staffId)
+  const employee = await employeeOf(db, companyId, staffId)
+  await endEmployment(db, companyId, employee)
+  if (!employee.ownPassword) await forgetTyped(db, staffId)
   const { name: company } = await readAccount(db, companyId)
   await notify(db, staffId, 'news', '您已不再是公司员工', {
     aboutId: companyId,
     message: `${company}已将您移出，您可以继续使用自己的账号`,
   })
-  await settleEnd(db, 'job', staffId, companyId)
   await endSessionsOf(db, staffId)
 }
 
@@ -406,11 +412,21 @@ onFirstProof(async (db, staffId) => {
 })
 
 onErase('staff', {
-  // The bare row stays, because their sales are the company's.
+  /** The company hears what it has to pay, and finds them at once among those who have left. */
+  async close(db, userId) {
+    const { kind, companyId } = await lockedPerson(db, userId)
+    if (kind !== 'staff') return
+    const employee = await employeeOf(db, companyId, userId)
+    const { all } = (await salesOf(db, companyId, [employee], { all: '' }))(employee)
+    await endEmployment(db, companyId, employee)
+    const earned = `累计提成￥${yuan(all.staffEarnings)}，可在“已离开”中查看`
+    await notify(db, companyId, 'news', '员工已离开', {
+      aboutId: userId,
+      message: `${employee.name}已注销账号，不再是您的员工，${earned}`,
+    })
+  },
+  // For whoever asked before that was so.
   erase: (db, userId) =>
-    db
-      .update(staffMember)
-      .set({ state: 'left', name: '', department: '', dateEntry: '' })
-      .where(eq(staffMember.userId, userId)),
+    db.update(staffMember).set({ state: 'left' }).where(eq(staffMember.userId, userId)),
 })
 seeds('company', ['storefront', 'orders'], () => import('./demo'))

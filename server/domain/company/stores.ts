@@ -18,7 +18,8 @@ import {
 } from '../../db/schema'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { accountByPhone, readAccount, changeAccount } from '../accounts/accounts'
+import { accountByPhone, lockedPerson, readAccount } from '../accounts/accounts'
+import { become } from '../accounts/becoming'
 import { useCode } from '../accounts/codes'
 import { onErase } from '../accounts/leaving'
 import { daysAgo, figuresSince, figuresTogether } from '../figures'
@@ -39,7 +40,10 @@ export async function companyStores(
     .select({ store: account, since: lowerStore.createTime, staffName: staffMember.name })
     .from(account)
     .leftJoin(lowerStore, eq(lowerStore.userId, account.id))
-    .leftJoin(staffMember, eq(staffMember.userId, lowerStore.staffId))
+    .leftJoin(
+      staffMember,
+      and(eq(staffMember.userId, lowerStore.staffId), eq(staffMember.companyId, companyId)),
+    )
     .where(and(eq(account.companyId, companyId), eq(account.sysLevel, level)))
     .orderBy(desc(sql`coalesce(${lowerStore.createTime}, ${account.createTime})`), account.id)
     .limit(limit)
@@ -68,9 +72,13 @@ async function storeOf(db: Db, companyId: string, userId: string) {
 }
 
 export async function moveStore(db: Db, companyId: string, userId: string, level: string) {
-  await storeOf(db, companyId, userId)
-  await levelOf(db, companyId, 'stores', level)
-  await changeAccount(db, userId, { sysLevel: level })
+  const { sysLevel } = await storeOf(db, companyId, userId)
+  const { name: levelName, discount } = await levelOf(db, companyId, 'stores', level)
+  if (sysLevel === level) return
+  await become(db, userId, 'store', { upperId: companyId, companyId, level })
+  const { name } = await readAccount(db, companyId)
+  const message = `${name}已将您的店铺调整为${levelName}，进货价格按${discount}折计算`
+  await notify(db, userId, 'news', '您的店铺等级已调整', { aboutId: companyId, message })
 }
 
 /** The store goes on as a shop of its own, and older invitations of this company don't admit it. */
@@ -89,7 +97,7 @@ export async function releaseStore(db: Db, companyId: string, userId: string) {
       target: [storeRelease.companyId, storeRelease.userId],
       set: { createTime },
     })
-  await changeAccount(db, userId, { sysLevel: '99', companyId: '', jumpShopId: '' })
+  await become(db, userId, 'seller')
   const { name } = await readAccount(db, companyId)
   await notify(db, userId, 'news', '您的店铺已不再是下级店铺', {
     aboutId: companyId,
@@ -117,8 +125,7 @@ async function attach(db: Db, userId: string, { companyId, level, staffId = '' }
     .insert(lowerStore)
     .values({ ...since, userId })
     .onConflictDoUpdate({ target: lowerStore.userId, set: since })
-  const place = { shopType: '1', sysLevel: level, companyId, jumpShopId: companyId }
-  await changeAccount(db, userId, place)
+  await become(db, userId, 'store', { upperId: companyId, companyId, level })
   return { name: store.name, phone: store.phone, levelStr: name }
 }
 
@@ -277,5 +284,12 @@ export async function checkBelow(db: Db, companyId: string, userId: string) {
 }
 
 onErase('lowerStores', {
+  async close(db, userId) {
+    const { kind, companyId } = await lockedPerson(db, userId)
+    if (kind !== 'store') return
+    const { name } = await readAccount(db, userId)
+    const about = { aboutId: userId, message: `${name}已注销账号，不再是您的下级店铺` }
+    await notify(db, companyId, 'news', '下级店铺已离开', about)
+  },
   owns: [lowerStore, storeInvitation, storeRelease],
 })

@@ -16,7 +16,7 @@ import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
 import { isStaffOf } from '../people/belonging'
 import { checkStep, takeStep, type Machine } from '../steps'
-import { countUp } from '../figures'
+import { countUp, soldBy } from '../figures'
 import { giveUpPayments } from '../wallet/payments'
 
 export type Order = typeof shopOrder.$inferSelect
@@ -127,8 +127,11 @@ export const sentBy = (
 /** The shops on whose fronts an order was made: the seller's, and that of its staff. */
 export const shopsOf = (
   { sellerId }: Pick<Order, 'sellerId'>,
-  parcels: Pick<Parcel, 'staffId'>[],
-) => [...new Set([sellerId, ...parcels.map(({ staffId }) => staffId)])].filter(Boolean)
+  parcels: Pick<Parcel, 'staffId' | 'supplierId'>[],
+) => {
+  const through = parcels.filter(({ staffId }) => staffId)
+  return [...new Set([sellerId, ...through.map((row) => soldBy(row.supplierId, row.staffId))])]
+}
 
 /** Whose customer the buyer is by an order; albums are their account's own. */
 export const saleOf = (order: Order, parcels: Parcel[]) => ({

@@ -190,7 +190,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const isHandedOver = await haveLeft(db, parcels)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
-  const rules = await staffRules(db, parcels)
+  const ruleOf = await staffRules(db, parcels)
   const written: { id: string; paid: number; commission: number }[] = []
   const lines = parcels.flatMap((parcel): Line[] => {
     const contents = items.filter(({ parcelId }) => parcelId === parcel.id)
@@ -199,7 +199,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     const goods = contents.map((item, n) => lineOf(parcel, item, money[n]!))
     // The freight is for the courier: nobody earns on it.
     const freight = lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 })
-    return [...creditStaff(rules.get(parcel.staffId), goods), freight]
+    return [...creditStaff(ruleOf(parcel), goods), freight]
   })
   await writePaid(db, { lines: JSON.stringify(written) })
   const shared = await creditExperts(db, order, items, sources, lines)
@@ -262,13 +262,14 @@ async function tellExperts(db: Db, order: Order, items: Item[], parcel: Parcel, 
   }
 }
 
-/** The terms of the staff through whom these parcels were ordered on the mall. */
+/** The terms of the staff through whom each of these parcels was ordered on the mall, with its company. */
 async function staffRules(db: Db, parcels: Parcel[]) {
   const staffIds = parcels.flatMap(({ staffId, side }) => (side === 'mall' && staffId) || [])
   const rows = staffIds.length
     ? await db.select().from(staffMember).where(inArray(staffMember.userId, staffIds))
     : []
-  return new Map(rows.map((row) => [row.userId, row]))
+  return ({ staffId, supplierId }: Parcel) =>
+    rows.find(({ userId, companyId }) => userId === staffId && companyId === supplierId)
 }
 
 function creditStaff(rule: StaffRule | undefined, lines: Line[]): Line[] {

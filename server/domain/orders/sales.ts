@@ -11,7 +11,7 @@ import { readRows, type Db } from '../../db/connection'
 import { isOneOf, type PageWish } from '../../db/lists'
 import { account, orderParcel, share, shopOrder } from '../../db/schema'
 import { found } from '../../refusal'
-import { figuresSince, incomeOf, periods, type Figures } from '../figures'
+import { bookOf, figuresSince, incomeOf, periods, type Figures } from '../figures'
 import { agencyFeesBack } from '../wallet/agencyFee'
 import { gains, totalOf, type Share } from '../wallet/shares'
 
@@ -32,11 +32,13 @@ export async function salesSummary(db: Db, caller: Caller): Promise<SalesSummary
     .select({ head: account.head, name: account.name })
     .from(account)
     .where(eq(account.id, userId))
-  const { all, mon, day } = (await figuresSince(db, [userId], periods()))(userId)
+  const book = bookOf(caller)
+  const figuresOf = await figuresSince(db, [userId, book], periods())
+  const { all, mon, day } = figuresOf(userId)
   const sold =
     caller.kind === 'expert'
       ? await soldByExpert(db, userId)
-      : { all, mon, day, customers: all.customers }
+      : { all, mon, day, customers: figuresOf(book).all.customers }
   const profit = (figures: typeof all) =>
     yuan(incomeOf(figures) - figures.distributionIncome) || '0'
   const fees = all.distributionIncome ? await agencyFeesBack(db, userId) : []

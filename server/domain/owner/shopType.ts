@@ -3,14 +3,14 @@ import { may, refusalOf, shopTypes, type ShopTypeCode } from '@contract/rules/ac
 import { daysToClaim } from '@contract/rules/afterSale'
 import { mallStates } from '@contract/rules/mallOrder'
 import { statesIn } from '@contract/rules/orderStages'
+import { wordOf } from '@contract/rules/steps'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { orderParcel, product } from '../../db/schema'
+import { account, orderParcel, product } from '../../db/schema'
 import { askFirst, refuse } from '../../refusal'
-import { changeAccount, lockedPerson } from '../accounts/accounts'
-import { settleEnd } from '../accounts/leaving'
-import { nobodyAbove, shopAbove } from '../partners/above'
+import { lockedPerson } from '../accounts/accounts'
+import { become } from '../accounts/becoming'
 import { deleteProducts } from '../products/shelf'
 import { takeOut } from '../spaces/goods'
 import { moneyOfOthers } from '../wallet/ahead'
@@ -18,8 +18,8 @@ import { settleAhead } from '../wallet/settling'
 
 /**
  * Turns a shop with products of its own into a partner's, or back. What it lists goes, from its spaces
- * too; partnerships stay, and the goods money that it keeps with others, but nobody stays an expert. The way
- * back is never closed by money. False: there are orders that nobody has ended yet.
+ * too, and it sells for nobody any more; the goods money that it keeps with others stays. The way back is never
+ * closed by money. False: there are orders that nobody has ended yet.
  */
 export async function switchShopType(
   db: Db,
@@ -45,10 +45,8 @@ export async function switchShopType(
   if (open!.num) return false
   const resells = shopType === shopTypes.partner
   if (resells) await giveUpGoods(db, userId, agreed)
-  else await settleEnd(db, 'othersGoods', userId)
+  else await become(db, userId, 'seller')
   await emptyShop(db, caller)
-  const above = resells ? await shopAbove(db, userId) : nobodyAbove
-  await changeAccount(db, userId, { shopType, ...above, sysLevel: '99', isExpert: false })
   return true
 }
 
@@ -57,7 +55,7 @@ export async function switchShopType(
  * an app that asks nobody doesn't say so.
  */
 async function giveUpGoods(db: Db, userId: string, agreed?: string) {
-  await settleEnd(db, 'ownGoods', userId)
+  await become(db, userId, 'partner')
   const paysBack = await settleAhead(db, userId, 'ownGoods')
   if (await moneyOfOthers(db, userId))
     refuse(`您的店铺有用储值或货款支付的订单，在收货${daysToClaim}天后才能切换为分销店铺`)
@@ -89,11 +87,11 @@ export async function chooseShopType(
   { accountType, shopType }: { accountType: string; shopType?: ShopTypeCode },
 ) {
   const { kind } = await lockedPerson(db, caller.userId)
+  await db.update(account).set({ accountType }).where(eq(account.id, caller.userId))
   // Nothing else would ever open the shop of somebody who chose neither.
   if (kind === 'buyer')
-    return changeAccount(db, caller.userId, { accountType, shopType: shopType || shopTypes.seller })
+    return become(db, caller.userId, wordOf(shopTypes, shopType ?? '') ?? 'seller')
   const changes = shopType && may(kind, 'resell') !== (shopType === shopTypes.partner)
   if (changes && !(await switchShopType(db, caller, shopType)))
     refuse('您的商城仍有未完成的订单，请完成订单后再试。')
-  await changeAccount(db, caller.userId, { accountType })
 }

@@ -1,71 +1,104 @@
-import { and, desc, eq, inArray, isNotNull, isNull, like, ne, or } from 'drizzle-orm'
+import { and, desc, eq, inArray, isNotNull, like, or, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
-import { shopTypes } from '@contract/rules/account'
+import type { Above } from '@contract/rules/account'
 import { erasedPhone } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, expert, partnership } from '../../db/schema'
+import { account, partnership } from '../../db/schema'
 import { notify } from '../../notices'
-import { changeAccount, readAccount } from '../accounts/accounts'
+import { readAccount } from '../accounts/accounts'
+import { become } from '../accounts/becoming'
 import { onErase } from '../accounts/leaving'
 import { sellsFrom } from '../people/belonging'
+import { takeStep } from '../steps'
+import { machine } from './applications'
+import { endExpert } from './experts'
 
-export const nobodyAbove = { jumpShopId: '', companyId: '' }
-
-/** The shop that somebody joined last as a partner, but for those that go. */
-export async function shopAbove(db: Db, partnerId: string, goes = '') {
+/** The shop that somebody joined last as a partner, of those for which they still sell. */
+async function shopAbove(db: Db, partnerId: string): Promise<Above> {
   const [supplier] = await db
-    .select({ jumpShopId: account.id, companyId: account.companyId })
+    .select({ upperId: account.id, companyId: account.companyId })
     .from(partnership)
     .innerJoin(account, eq(account.id, partnership.supplierId))
-    .where(
-      and(
-        eq(partnership.partnerId, partnerId),
-        eq(partnership.state, 'granted'),
-        ne(partnership.supplierId, goes),
-        isNull(account.removalTime),
-      ),
-    )
+    .where(and(eq(partnership.partnerId, partnerId), eq(partnership.state, 'granted')))
     .orderBy(desc(partnership.createTime))
     .limit(1)
-  return supplier ?? nobodyAbove
+  return supplier ?? {}
+}
+
+async function endPartnerships(db: Db, which: SQL) {
+  const ended = await db
+    .select()
+    .from(partnership)
+    .where(and(which, eq(partnership.state, 'granted')))
+    .orderBy(partnership.id)
+    .for('update')
+  if (ended.length) await takeStep(db, machine, ended, 'end')
+  return ended
+}
+
+/** Somebody sells for nobody any more: each of their shops hears it, and `why`. */
+async function leaveSuppliers(db: Db, partnerId: string, why: string) {
+  const { name } = await readAccount(db, partnerId)
+  const message = `${name}${why}，不再是您的合伙人`
+  for (const { supplierId } of await endPartnerships(db, eq(partnership.partnerId, partnerId)))
+    await notify(db, supplierId, 'news', '合伙人已离开', { aboutId: partnerId, message })
 }
 
 const ends = {
   account: { title: '您代理的店铺已注销', why: '已注销账号' },
   ownGoods: { title: '您代理的店铺已切换身份', why: '已切换为分销店铺' },
+  othersGoods: { title: '您代理的店铺已切换身份', why: '已切换为自营店铺' },
+  nothingToSell: { title: '您代理的店铺已停止供货', why: '代理的店铺已停止供货' },
 }
 
 /**
- * Whoever sold the goods of a shop may choose anew once there are none. Its experts stay where it goes on with
- * the goods of others, and hear why their fronts are empty.
+ * Whoever sold the goods of a shop may choose anew once there are none, and so may the experts of a partner who
+ * has nobody else's. Those of a shop that goes on with the goods of others stay, and hear why their fronts are
+ * empty.
  */
-async function freeSellers(db: Db, userId: string, end: keyof typeof ends) {
+async function freeSellers(db: Db, shopId: string, end: keyof typeof ends) {
   const { title, why } = ends[end]
-  const { name } = await readAccount(db, userId)
-  const partners = db
-    .select({ id: partnership.partnerId })
-    .from(partnership)
-    .where(and(eq(partnership.supplierId, userId), eq(partnership.state, 'granted')))
-  const isPartner = and(eq(account.shopType, shopTypes.partner), inArray(account.id, partners))
-  const freed = await db
+  const { name } = await readAccount(db, shopId)
+  const partners = await endPartnerships(db, eq(partnership.supplierId, shopId))
+  const isPartner = inArray(
+    account.id,
+    partners.map(({ partnerId }) => partnerId),
+  )
+  const below = await db
     .select({ id: account.id, isExpert: account.isExpert })
     .from(account)
-    .where(or(isPartner, sellsFrom(userId)))
-  for (const { id, isExpert } of freed) {
+    .where(or(isPartner, sellsFrom(shopId)))
+    .orderBy(account.id)
+  for (const { id, isExpert } of below) {
     const stays = isExpert && end === 'ownGoods'
-    const buys = { ...nobodyAbove, shopType: '0', sysLevel: '99', isExpert: false }
-    if (!stays) await changeAccount(db, id, isExpert ? buys : await shopAbove(db, id, userId))
     await notify(db, id, 'news', title, {
-      aboutId: userId,
+      aboutId: shopId,
       message: `${name}${why}，其商品已从您的商城下架${stays ? '' : '，您可以加入其他店铺'}`,
     })
+    if (stays) continue
+    if (isExpert) {
+      await endExpert(db, id)
+      await become(db, id, 'buyer')
+      continue
+    }
+    const above = await shopAbove(db, id)
+    await become(db, id, 'partner', above)
+    if (!above.upperId) await freeSellers(db, id, 'nothingToSell')
   }
-  if (end === 'account') await db.delete(expert).where(eq(expert.shopId, userId))
 }
 
 onErase('suppliers', {
-  close: (db, userId) => freeSellers(db, userId, 'account'),
-  ends: { ownGoods: (db, userId) => freeSellers(db, userId, 'ownGoods') },
+  async close(db, userId) {
+    await leaveSuppliers(db, userId, '已注销账号')
+    await freeSellers(db, userId, 'account')
+  },
+  ends: {
+    ownGoods: (db, userId) => freeSellers(db, userId, 'ownGoods'),
+    async othersGoods(db, userId) {
+      await leaveSuppliers(db, userId, '已切换为自营店铺')
+      await freeSellers(db, userId, 'othersGoods')
+    },
+  },
 })
 
 /** The version before left them below a shop that went. */

@@ -1,9 +1,10 @@
-import { and, desc, eq, inArray, lt, ne, type SQL } from 'drizzle-orm'
-import { isGoneWords, may, shopTypes } from '@contract/rules/account'
+import { and, desc, eq, getTableColumns, inArray, lt, ne, sql, type SQL } from 'drizzle-orm'
+import { isGoneWords, may } from '@contract/rules/account'
 import {
   answerTo,
   partnerSteps,
   waitingApplications,
+  type ApplicationState,
   type PartnerState,
 } from '@contract/rules/application'
 import { yuan } from '@contract/rules/money'
@@ -18,7 +19,8 @@ import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { changeAccount, lockedPerson, readAccount } from '../accounts/accounts'
+import { checkHere, lockedPerson, readAccount } from '../accounts/accounts'
+import { become } from '../accounts/becoming'
 import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
 import { rewardCategory } from '../wallet/claims'
@@ -34,14 +36,14 @@ import { feeOf, partnerTermsOf } from './terms'
 type Partnership = typeof partnership.$inferSelect
 const providers = ['alipay', 'wechat'] as const
 
-const machine: Machine<PartnerState> = {
+export const machine: Machine<PartnerState> = {
   table: partnership,
   steps: partnerSteps,
   stands: {
-    unpaid: '申请还没有付款',
     asked: '申请正在审核中',
     granted: '该申请已通过',
     refused: '该申请已拒绝',
+    ended: '对方已不再是您的合伙人',
   },
 }
 
@@ -62,16 +64,19 @@ export async function supplierOf(db: Db, shopId: string) {
 export const closedTo = ({ kind, open }: Awaited<ReturnType<typeof supplierOf>>) =>
   may(kind, 'publish') && open ? '' : '卖家未开通合伙人功能'
 
-/** The latest application to a shop; undefined before the first one. */
+/** The latest application to a shop; undefined before the first one, and once a partnership has ended. */
 export async function applicationTo(db: Db, partnerId: string, supplierId: string) {
   const [row] = await db
-    .select()
+    .select({
+      ...getTableColumns(partnership),
+      state: sql<ApplicationState>`${partnership.state}`,
+    })
     .from(partnership)
     .where(
       and(
         eq(partnership.partnerId, partnerId),
         eq(partnership.supplierId, supplierId),
-        ne(partnership.state, 'unpaid'),
+        ne(partnership.state, 'ended'),
       ),
     )
     .orderBy(desc(partnership.createTime))
@@ -287,11 +292,7 @@ export async function decideApplication(db: Db, caller: Caller, id: string, code
   const person = await lockedPerson(db, partnerId)
   // Meanwhile they may have begun to sell products of their own.
   if (await refusalToJoin(db, person, 'join')) refuse('对方已有其他身份，不能成为合伙人')
-  await changeAccount(db, partnerId, {
-    shopType: shopTypes.partner,
-    jumpShopId: supplier.id,
-    companyId: supplier.companyId,
-  })
+  await become(db, partnerId, 'partner', { upperId: supplier.id, companyId: supplier.companyId })
   if (payType !== paymentCodes.parties) {
     await release(db, id)
     await credit(db, application)
@@ -333,6 +334,8 @@ export async function creditByHand(
   shown: { price: number; agencyFee: number },
 ) {
   const application = await received(db, caller, id)
+  checkHere(await lockedPerson(db, application.partnerId))
+  if (application.state === 'ended') refuse(machine.stands.ended)
   if (application.state !== 'granted') refuse('请先通过该合伙人的申请')
   if (application.credited) refuse('已给该合伙人充值，请勿重复操作')
   if (application.price !== shown.price || application.agencyFee !== shown.agencyFee)

@@ -119,6 +119,7 @@ export const seed: DemoStep = async (db, world) => {
     .insert(expertTerms)
     .values({ shopId, threshold: 20_000, invitationReward: 5000, coupons: 10 })
   await db.insert(expert).values({
+    id: newId(),
     userId: idOf('阿May穿搭日记'),
     shopId,
     name: '梅雪',

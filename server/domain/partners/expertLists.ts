@@ -1,4 +1,4 @@
-import { and, desc, eq, sum, type SQL } from 'drizzle-orm'
+import { and, desc, eq, isNull, sum, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { ExpertRow } from '@contract/families/expertApi'
 import { yuan } from '@contract/rules/money'
@@ -29,7 +29,8 @@ export async function expertsOf(
   page: PageWish,
 ): Promise<ExpertRow[]> {
   const brought = kind === 'expert'
-  const rows = await experts(db, eq(brought ? expert.inviterId : expert.shopId, userId), page)
+  const which = eq(brought ? expert.inviterId : expert.shopId, userId)
+  const rows = await experts(db, and(which, isNull(expert.endTime)), page)
   return rows.map(({ own: { userId: id, phone, address, price, createTime, name }, ...row }) => ({
     id,
     name,

@@ -1,6 +1,6 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, isNull } from 'drizzle-orm'
 import type { ExpertSettings } from '@contract/families/expertApi'
-import { may, shopTypes } from '@contract/rules/account'
+import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
 import { expertCoupon, expertFault } from '@contract/rules/partner'
 import { day, now } from '../../clock'
@@ -8,8 +8,10 @@ import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, expert, expertTerms, shop } from '../../db/schema'
 import { newId } from '../../ids'
+import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { changeAccount, lockedPerson } from '../accounts/accounts'
+import { lockedPerson, readAccount } from '../accounts/accounts'
+import { become } from '../accounts/becoming'
 import { onErase } from '../accounts/leaving'
 import { giveCoupon } from '../marketing/gifts'
 import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
@@ -144,17 +146,16 @@ async function admit(
   paid: Leg,
 ) {
   const { shopId, name, phone, address } = agreed
-  const [before] = await db.select().from(expert).where(eq(expert.userId, userId))
-  if (before) refuse('您已经是达人')
   const price = -paid.cents
   const [inviter] = await db
     .select({ id: expert.userId })
     .from(expert)
-    .where(and(eq(expert.userId, agreed.inviterId), eq(expert.shopId, shopId)))
+    .where(and(isExpert(agreed.inviterId), eq(expert.shopId, shopId)))
   const inviterId = inviter?.id ?? ''
   const reward = inviterId ? Math.min(agreed.invitationReward, price) : 0
   const time = now()
   const record = {
+    id,
     userId,
     shopId,
     name,
@@ -162,16 +163,9 @@ async function admit(
     address,
     createTime: time,
   }
-  await db.insert(expert).values({ ...record, price, inviterId, reward })
   const { companyId } = await supplierOf(db, shopId)
-  const becomes = {
-    shopType: shopTypes.partner,
-    isExpert: true,
-    sysLevel: '3',
-    jumpShopId: shopId,
-    companyId,
-  }
-  await changeAccount(db, userId, becomes)
+  await become(db, userId, 'expert', { upperId: shopId, companyId })
+  await db.insert(expert).values({ ...record, price, inviterId, reward })
   const gets = { kind: 'wallet' as const, category: 29 }
   await transfer(db, id, [
     paid,
@@ -183,12 +177,33 @@ async function admit(
   await giveCoupon(db, userId, { ...coupon, startTime: time, endTime }, agreed.coupons)
 }
 
+const isExpert = (userId: string) => and(eq(expert.userId, userId), isNull(expert.endTime))
+
+/** Somebody sells for a shop as its expert no more; answers that shop. What they paid stays in its records. */
+export async function endExpert(db: Db, userId: string) {
+  const [ended] = await db
+    .update(expert)
+    .set({ endTime: now() })
+    .where(isExpert(userId))
+    .returning({ shopId: expert.shopId })
+  return ended?.shopId
+}
+
+/** The same by their own wish, or with their account: the shop hears `why`. */
+async function leaveShop(db: Db, userId: string, why: string) {
+  const shopId = await endExpert(db, userId)
+  if (!shopId) return
+  const { name } = await readAccount(db, userId)
+  const message = `${name}${why}，不再是您的达人`
+  await notify(db, shopId, 'news', '达人已离开', { aboutId: userId, message })
+}
+
 onErase('experts', {
-  // Nobody else's fee brings them a reward any more.
-  async close(db, userId) {
-    await db.delete(expert).where(eq(expert.userId, userId))
+  close: (db, userId) => leaveShop(db, userId, '已注销账号'),
+  ends: { othersGoods: (db, userId) => leaveShop(db, userId, '已切换为自营店铺') },
+  async erase(db, userId) {
+    const nobody = { name: '', phone: '', address: '' }
+    await db.update(expert).set(nobody).where(eq(expert.userId, userId))
+    await db.delete(expertTerms).where(eq(expertTerms.shopId, userId))
   },
-  owns: [expert],
-  ends: { othersGoods: (db, userId) => db.delete(expert).where(eq(expert.userId, userId)) },
-  erase: (db, userId) => db.delete(expertTerms).where(eq(expertTerms.shopId, userId)),
 })

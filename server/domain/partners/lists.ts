@@ -48,7 +48,7 @@ export async function receivedApplications(
     .select({ own: partnership, inviter: inviterAccount.name })
     .from(partnership)
     .leftJoin(inviterAccount, eq(inviterAccount.id, partnership.inviterId))
-    .where(and(eq(partnership.supplierId, supplierId), ne(partnership.state, 'unpaid')))
+    .where(and(eq(partnership.supplierId, supplierId), ne(partnership.state, 'ended')))
     .orderBy(desc(isOneOf(partnership.state, waitingApplications)), desc(partnership.createTime))
     .limit(500)
   return rows.map(({ own, inviter }) => ({

@@ -1,14 +1,20 @@
 import { and, eq, isNull, or } from 'drizzle-orm'
 import { may, refusalOf, type Account } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
-import { orderParcel, partnership, product } from '../../db/schema'
+import { billCustomer, orderParcel, partnership, product, salesBill } from '../../db/schema'
 import { moneyOfOthers } from '../wallet/ahead'
 
-type Joining = 'join' | 'joinExperts'
+type Joining = 'join' | 'joinExperts' | 'work'
+
+/** Staff write in their company's book, and wouldn't find these any more. */
+const hasBills = async (db: Db, userId: string) =>
+  (await db.$count(salesBill, eq(salesBill.shopId, userId))) +
+    (await db.$count(billCustomer, eq(billCustomer.shopId, userId))) >
+  0
 
 /**
- * Nothing is listed in the shop, nobody has ordered there or keeps money there. Experts have no goods
- * money either.
+ * Nothing is listed in the shop, nobody has ordered there or keeps money there. Experts and staff have no goods
+ * money either, and staff no bills.
  */
 async function isUntouched(db: Db, userId: string, right: Joining) {
   const [listed] = await db
@@ -23,6 +29,7 @@ async function isUntouched(db: Db, userId: string, right: Joining) {
     .limit(1)
   if (listed || ordered || (await moneyOfOthers(db, userId))) return false
   if (right === 'join') return true
+  if (right === 'work' && (await hasBills(db, userId))) return false
   const [joined] = await db
     .select({ id: partnership.id })
     .from(partnership)
@@ -32,7 +39,7 @@ async function isUntouched(db: Db, userId: string, right: Joining) {
 }
 
 /**
- * The reason why somebody can't become a partner or an expert; "" where they can. A registration brings
+ * The reason why somebody can't become a partner, an expert or one of the staff; "" where they can. A registration brings
  * a shop: those who came by an invitation haven't chosen it, and lose nothing with it.
  */
 export async function refusalToJoin(db: Db, { userId, kind }: Account, right: Joining) {

@@ -6,7 +6,9 @@ import { testServer } from '../../../tests/server'
 const server = await testServer()
 const { db, people } = server
 const { companyLevel, partnership, priceApplication } = await import('../../db/schema')
+const { transaction } = await import('../../db/transaction')
 const { changeAccount } = await import('../accounts/accounts')
+const { become } = await import('../accounts/becoming')
 const { creditGoodsMoney } = await import('../wallet/goodsMoney')
 const { now } = await import('../../clock')
 const { newId } = await import('../../ids')
@@ -69,8 +71,7 @@ const partnerOf = async (who: Person, { id: supplierId }: Person, companyId: str
 const expertOf = (who: Person, { id: jumpShopId }: Person, companyId: string) =>
   changeAccount(db, who.id, { isExpert: true, sysLevel: '3', jumpShopId, companyId })
 /** Sells goods of their own from now on. */
-const leave = (who: Person) =>
-  changeAccount(db, who.id, { shopType: '1', jumpShopId: '', companyId: '' })
+const leave = (who: Person) => transaction(db, (tx) => become(tx, who.id, 'seller'))
 
 test.each<[string, string, Become]>([
   ['a visitor', '', () => {}],
@@ -119,10 +120,10 @@ test.each<[string, string, Become]>([
       await leave(who)
     },
   ],
-])('%s sees of a company that hides its prices: %s', async (_, price, become) => {
+])('%s sees of a company that hides its prices: %s', async (_, price, begin) => {
   const one = await company()
   const { who } = await people({ who: { account: { shopType: '0' } } })
-  await become(who, one)
+  await begin(who, one)
   expect(await seenBy(who, one.head.id)).toBe(price)
 })
 
@@ -176,7 +177,13 @@ test('who sees, changes and gets what follows all that becomes of somebody', asy
     ['shows a post there', 'anna', () => life.publishes('anna', '春装', '1'), { team: ['春装'] }],
     ['has left the shops', 'anna', () => life.turns('anna', '1'), { store: '' }],
     ['has no level', 'anna', () => life.decide('anna', '3'), { company: '', album: '199' }],
-    ['sells for both', 'anna', () => life.turns('anna', '2'), { company: '159', store: '159' }],
+    ['sells for others again', 'anna', () => life.turns('anna', '2'), {}],
+    [
+      'is its partner anew',
+      'anna',
+      () => life.becomesPartner('anna', 'company'),
+      { company: '159' },
+    ],
     [
       'is hired',
       'ben',
@@ -190,7 +197,8 @@ test('who sees, changes and gets what follows all that becomes of somebody', asy
       'is taken on again',
       'ben',
       () => life.isHired('ben'),
-      { company: '159', changes: true, team: ['春装'] },
+      // The company kept those to whom they had sold for it.
+      { company: '159', changes: true, team: ['春装'], customers: 1, visitors: 1 },
     ],
     ['is removed from the team', 'anna', () => life.isRemoved('anna'), { team: false }],
     ['finds it empty', 'ben', () => {}, { team: [] }],

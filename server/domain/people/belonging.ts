@@ -35,18 +35,18 @@ export const resells = (person: Person = account) =>
 export const sellsFrom = (shopId: Id) =>
   sql<boolean>`(${account.jumpShopId} = ${shopId} and ${resells()})`
 
-const partner = alias(account, 'partner')
+/** Sells a shop's goods for a commission. */
+export const sellsFor = (supplierId: Id, partnerId: Id) => sql<boolean>`exists (
+  select from ${partnership} where ${partnership.partnerId} = ${partnerId}
+    and ${partnership.supplierId} = ${supplierId} and ${partnership.state} = 'granted')`
 
 /**
- * Sells a shop's goods for a commission. Who sells goods of their own by now is a partner only as long as
- * money that they paid ahead is left there.
+ * Buys from a shop as its partners do: also whoever sells for it no more, as long as money that they paid ahead
+ * is left there.
  */
-export const isPartnerOf = (supplierId: Id, partnerId: Id) => sql<boolean>`exists (
-  select from ${partnership} join ${account} ${partner} on ${partner.id} = ${partnership.partnerId}
-  where ${partnership.partnerId} = ${partnerId} and ${partnership.supplierId} = ${supplierId}
-    and ${partnership.state} = 'granted' and (${resells(partner)}
-      or exists (select from ${balance} where ${balance.owner} = ${partnerId}
-        and ${balance.at} = ${supplierId} and ${balance.kind} = 'goodsMoney' and ${balance.cents} > 0)))`
+export const isPartnerOf = (supplierId: Id, partnerId: Id) => sql<boolean>`(
+  ${sellsFor(supplierId, partnerId)} or exists (select from ${balance} where ${balance.owner} = ${partnerId}
+    and ${balance.at} = ${supplierId} and ${balance.kind} = 'goodsMoney' and ${balance.cents} > 0))`
 
 const store = alias(account, 'store')
 

@@ -1,6 +1,6 @@
 import { and, asc, eq, isNull, ne, or, sql } from 'drizzle-orm'
 import type { CompanyLevel } from '@contract/families/companyApi'
-import { may, type Account, type AccountKind } from '@contract/rules/account'
+import { may } from '@contract/rules/account'
 import type { ApplicationState } from '@contract/rules/application'
 import { frameTypes } from '@contract/rules/frames'
 import { isMobile } from '@contract/rules/mobile'
@@ -9,11 +9,9 @@ import { levelSides, type LevelSide } from '@contract/rules/price'
 import { now } from '../../clock'
 import { personOf, type Context } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, companyLevel, partnership, priceApplication } from '../../db/schema'
+import { account, companyLevel, priceApplication } from '../../db/schema'
 import { newId } from '../../ids'
-import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
-import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { isStaffOf, isStoreOf } from './belonging'
 
@@ -92,38 +90,8 @@ export async function applyForPrices(
   await tellWaiting({ db, tell }, companyId)
 }
 
-/** What whoever stands below others was to them. */
-const below: Partial<Record<AccountKind, string>> = {
-  staff: '员工',
-  store: '下级店铺',
-  partner: '合伙人',
-  expert: '达人',
-}
-
-/** The shops for which somebody sells: partners may have several. */
-async function shopsAbove(db: Db, { userId, kind, upperId }: Account) {
-  if (kind !== 'partner') return [upperId]
-  const { partnerId, supplierId, state } = partnership
-  const isTheirs = and(eq(partnerId, userId), eq(state, 'granted'))
-  const rows = await db.selectDistinct({ supplierId }).from(partnership).where(isTheirs)
-  return rows.map((row) => row.supplierId)
-}
-
-/** Tells those for whom somebody sold that this is over, and `why`. */
-async function tellAbove(db: Db, userId: string, why: string) {
-  const row = await readAccount(db, userId)
-  const person = personOf(row)
-  const was = below[person.kind]
-  if (!was) return
-  const message = `${row.staffName || row.name}${why}，不再是您的${was}`
-  for (const shopId of await shopsAbove(db, person))
-    await notify(db, shopId, 'news', `${was}已离开`, { aboutId: userId, message })
-}
-
 onErase('companies', {
   owns: [priceApplication],
-  close: (db, userId) => tellAbove(db, userId, '已注销账号'),
-  ends: { othersGoods: (db, userId) => tellAbove(db, userId, '已切换为自营店铺') },
   async tie(db, userId) {
     const [member] = await db
       .select({ id: account.id })

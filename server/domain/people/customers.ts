@@ -1,25 +1,17 @@
-import { and, desc, eq, gte, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, gte, sql } from 'drizzle-orm'
 import type { TransactionClient } from '@contract/families/shoppingMall/visitors'
 import { mallStates, type MallState } from '@contract/rules/mallOrder'
 import { yuan } from '@contract/rules/money'
-import { standingShares } from '@contract/rules/payment'
+import {} from '@contract/rules/payment'
 import { daysSince, dayText, now, startOf, timeText } from '../../clock'
+import type { Caller } from '../../context'
 import { bare, bareList, brought } from '../../db/columns'
-import { readRows, type Db } from '../../db/connection'
-import { isOneOf, type PageWish } from '../../db/lists'
+import { type Db } from '../../db/connection'
+import { type PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
-import {
-  account,
-  customer,
-  notice,
-  orderParcel,
-  share,
-  shopOrder,
-  staffMember,
-  type Side,
-} from '../../db/schema'
+import { account, customer, notice, orderParcel, shopOrder, type Side } from '../../db/schema'
 import { onErase } from '../accounts/leaving'
-import { countUp, figuresSince } from '../figures'
+import { bookOf, countUp, figuresSince } from '../figures'
 
 const [buyerId, orderId, time, side] = ['buyerId', 'orderId', 'time', 'side'].map(given)
 
@@ -50,7 +42,7 @@ const note = preparedSql<{ shopId: string; first: boolean; before: string | null
 
 interface Sale {
   side: Side
-  /** The seller's, and its staff's whose it came through. */
+  /** The seller's, and the names of its staff through whom it came. */
   shopIds: string[]
   buyerId: string
 }
@@ -86,79 +78,17 @@ export const noteRefund = (
   { returned, left, ...sale }: Sale & { returned: number; left: boolean },
 ) => add(db, { ...sale, orders: left ? 0 : -1, paid: -returned })
 
-interface Former {
-  shopId: string
-  buyerId: string
-  /** When the last order was made, and the last of those that still count. */
-  before: string
-  latest: string | null
-}
-
-const isCompanys = sql`${staffMember.state} <> 'left' and ${orderParcel.supplierId} = ${staffMember.companyId}`
-const standingOf = sql`(select sum(${share.cents}) from ${share}
-  where ${share.ofId} = ${shopOrder.id} and ${isOneOf(share.state, standingShares)})`
-
-/**
- * The buyers on the lists of staff to whom they sold for a company that they have left, with what they
- * sold to them for themselves, or for the company where they are now.
- */
-const formerCustomers = (which?: SQL) => sql`
-  select ${customer.shopId} as "shopId", ${customer.buyerId} as "buyerId",
-    ${customer.time}::text as before, sold."orderId", sold.latest, sold."paidOrders", sold.paid
-  from ${customer} join ${staffMember} on ${staffMember.userId} = ${customer.shopId}
-  cross join lateral (
-    select (array_agg(id order by time desc) filter (where counts))[1] as "orderId",
-      (max(time) filter (where counts))::text as latest,
-      (count(paid) filter (where counts))::int as "paidOrders",
-      coalesce(sum(paid) filter (where counts), 0)::bigint as paid,
-      bool_or(not counts) as is_former
-    from (
-      select ${shopOrder.id} as id, ${shopOrder.createTime} as time, ${standingOf} as paid,
-        ${shopOrder.sellerId} = ${customer.shopId} or bool_or(${isCompanys}) as counts
-      from ${shopOrder} join ${orderParcel} on ${orderParcel.orderId} = ${shopOrder.id}
-      where ${shopOrder.buyerId} = ${customer.buyerId} and ${shopOrder.side} = 'mall'
-        and ${customer.shopId} in (${shopOrder.sellerId}, ${orderParcel.staffId})
-      group by ${shopOrder.id}
-    ) sale
-  ) sold
-  where ${customer.side} = 'mall' and sold.is_former and ${which ?? sql`true`}
-  for update of ${customer}`
-
-/** What staff heard of orders for a company that they have left. */
-const forgetNotices = (db: Db, which: SQL) =>
-  db.execute(sql`
-    delete from ${notice} using ${staffMember}, ${shopOrder}, ${orderParcel}
-    where ${staffMember.userId} = ${notice.userId} and ${which} and ${notice.kind} = 'order'
-      and ${shopOrder.id} = ${notice.orderId} and ${orderParcel.orderId} = ${shopOrder.id}
-      and ${orderParcel.staffId} = ${notice.userId} and not (${isCompanys})
-      and ${notice.userId} not in (${shopOrder.sellerId}, ${shopOrder.buyerId})`)
-
-/** A company's customers are its own: whoever has left it keeps those of sales for themselves. */
-export async function endCustomers(db: Db, staffId?: string) {
-  await forgetNotices(db, staffId ? eq(notice.userId, staffId) : sql`true`)
-  const which = staffId ? eq(customer.shopId, staffId) : undefined
-  const former = await readRows<Former>(db, formerCustomers(which))
-  if (!former.length) return
-  const rows = sql`json_to_recordset(${JSON.stringify(former)}::json) as former ("shopId" text,
-    "buyerId" text, "orderId" text, latest timestamptz, "paidOrders" int, paid bigint)`
-  const isTheirs = sql`${customer.shopId} = former."shopId" and ${customer.side} = 'mall'
-    and ${customer.buyerId} = former."buyerId"`
-  await db.execute(sql`
-    delete from ${customer} using ${rows} where ${isTheirs} and former."orderId" is null`)
-  await db.execute(sql`
-    update ${customer} set ${bare(customer.orderId)} = former."orderId",
-      ${bare(customer.time)} = former.latest, ${bare(customer.paidOrders)} = former."paidOrders",
-      ${bare(customer.paid)} = former.paid
-    from ${rows} where ${isTheirs} and former."orderId" is not null`)
-  const dayOf = (text: string) => dayText(new Date(text))
-  const changes = former.flatMap(({ shopId, before, latest }) => [
-    { shopId, day: dayOf(before), customers: -1 },
-    ...(latest ? [{ shopId, day: dayOf(latest), customers: 1 }] : []),
-  ])
-  await countUp(db, changes)
-}
-
-onErase('customers', { ends: { job: (db, staffId) => endCustomers(db, staffId) } })
+/** Staff who have left a company hear no more of what they sold for it. */
+onErase('customers', {
+  ends: {
+    job: (db, staffId, companyId) =>
+      db.execute(sql`
+        delete from ${notice} using ${orderParcel}
+        where ${notice.userId} = ${staffId} and ${notice.kind} = 'order'
+          and ${orderParcel.orderId} = ${notice.orderId} and ${orderParcel.staffId} = ${staffId}
+          and ${orderParcel.supplierId} = ${companyId}`),
+  },
+})
 
 /** The day since which a last order counts, by the position of the filter. */
 const sinceOf = (filter: number) =>
@@ -167,11 +97,12 @@ const sinceOf = (filter: number) =>
 /** The buyers of a shop, the last one first, and how many they are. */
 export async function buyersOf(
   db: Db,
-  shopId: string,
+  caller: Caller,
   filter: number,
   { limit = 20, offset = 1 }: PageWish,
 ) {
   const since = sinceOf(filter)
+  const shopId = bookOf(caller)
   // The page first: nobody joins the orders of all others.
   const page = db
     .select()

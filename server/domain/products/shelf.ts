@@ -8,6 +8,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import {
+  account,
   favourite,
   libraryColor,
   librarySize,
@@ -21,6 +22,7 @@ import { seeds } from '../../demo/seeds'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { sellsFor } from '../people/belonging'
 import { productsFor } from './detail'
 import { learnVariants } from './library'
 import { refreshListings } from './listings'
@@ -122,10 +124,12 @@ export async function noteSold(db: Db, ids: string[]) {
  * that belong to a company sell for it without asking.
  */
 export async function sellFor(db: Db, caller: Caller, id: string) {
-  const { content, dealings } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
+  const { content } = found((await productsFor(db, caller, [id])).get(id), '商品已下架')
   if (!content.state) refuse('该商品未在店铺上架')
   const forCompany = may(caller.kind, 'resell') && caller.upperId === content.ownerId
-  if (!dealings.partner && !forCompany) refuse('您还不是该店铺的合伙人')
+  // A partner's prices alone don't say so: money that is left there opens them too.
+  const partners = and(eq(account.id, caller.userId), sellsFor(content.ownerId, caller.userId))
+  if (!forCompany && !(await db.$count(account, partners))) refuse('您还不是该店铺的合伙人')
   const added = await db
     .insert(product)
     .values({
@@ -151,7 +155,7 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
   const copies: { id: string }[] = []
   for (const id of ids) {
     const { listed, content, variants } = found(products.get(id), '商品已下架')
-    const ofCompany = listed.ownerId === caller.upperId
+    const ofCompany = caller.kind === 'store' && listed.ownerId === caller.companyId
     const isOffer = readPriceType(content.priceType) === 'offer'
     const offered = caller.kind === 'seller' && isOffer && variants.every(({ paid }) => paid)
     if (listed.ownerId === caller.shopId || !(ofCompany || offered))

@@ -13,7 +13,7 @@ import { paperOf, picturesOf } from '../../demo/gallery'
 import type { DemoStep } from '../../demo/world'
 import { newId } from '../../ids'
 import { refreshListings } from '../products/listings'
-import { countUp } from '../figures'
+import { countUp, soldBy } from '../figures'
 import { countVisit } from './visits'
 
 const seedCategories: DemoStep = async (db, { products, idOf }) => {
@@ -77,7 +77,7 @@ const seedAlbumVisits: DemoStep = async (db, { idOf, daysAgo }) => {
 const seedStaffVisits: DemoStep = async (db, { people, idOf, daysAgo }) => {
   const { name, company } = people.find(({ sysLevel }) => sysLevel === '88')!
   for (const [i, guest] of ['顾先生', '苏苏爱逛街'].entries())
-    for (const shopId of [idOf(name), idOf(company!)])
+    for (const shopId of [soldBy(idOf(company!), idOf(name)), idOf(company!)])
       await countVisit(db, { shopId, side: 'mall', visitorId: idOf(guest) }, daysAgo(0.1 + i * 2))
 }
 

@@ -1,10 +1,10 @@
-import { and, desc, eq, ne } from 'drizzle-orm'
+import { and, eq, ne, type SQL } from 'drizzle-orm'
 import type { ShopCertificate } from '@contract/families/userInfoApi'
 import { paperStates, waitingApplications } from '@contract/rules/application'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { isOneOf } from '../../db/lists'
+import { isOneOf, longestWaiting, type Page } from '../../db/lists'
 import { account, certificate, shop } from '../../db/schema'
 import { shownPapers } from '../../media/papers'
 import { notify } from '../../notices'
@@ -48,15 +48,19 @@ export async function handInPapers(db: Db, userId: string, papers: Papers) {
     .onConflictDoUpdate({ target: certificate.userId, set: values })
 }
 
-/** All papers that were handed in, those first that wait for an answer. */
-export const handedIn = (db: Db) =>
+/** A page of the papers that were handed in. */
+export const handedIn = (db: Db, which: SQL | undefined, { limit, offset }: Page) =>
   db
     .select({ papers: certificate, name: account.name, state: shop.certificatesState })
     .from(certificate)
     .innerJoin(shop, eq(shop.userId, certificate.userId))
     .innerJoin(account, eq(account.id, certificate.userId))
-    .orderBy(desc(isOneOf(shop.certificatesState, waitingApplications)), desc(certificate.time))
-    .limit(100)
+    .where(which)
+    .orderBy(
+      ...longestWaiting(isOneOf(shop.certificatesState, waitingApplications), certificate.time),
+    )
+    .limit(limit)
+    .offset(offset)
 
 export async function decideOnPapers(db: Db, userId: string, state: 'granted' | 'refused') {
   const [decided] = await db

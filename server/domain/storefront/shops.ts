@@ -1,4 +1,4 @@
-import { aliasedTable, and, asc, eq, gt, sql } from 'drizzle-orm'
+import { aliasedTable, and, asc, desc, eq, gt, sql } from 'drizzle-orm'
 import type { ShopHeader } from '@contract/families/shoppingMall/records'
 import { may } from '@contract/rules/account'
 import { yuan } from '@contract/rules/money'
@@ -25,7 +25,7 @@ import {
 import { seeds } from '../../demo/seeds'
 import { found } from '../../refusal'
 import { onErase } from '../accounts/leaving'
-import { daysAgo, figuresSince } from '../figures'
+import { bookOf, daysAgo, figuresSince } from '../figures'
 import { standingTerms } from '../marketing/teamPackets'
 import { hasPriceType, isInLists } from '../products/products'
 import { countVisit, visitorsToday } from './visits'
@@ -109,6 +109,8 @@ async function formerCompanyOf(db: Db, staffId: string) {
     .from(staffMember)
     .innerJoin(account, eq(account.id, staffMember.companyId))
     .where(and(eq(staffMember.userId, staffId), eq(staffMember.state, 'left')))
+    .orderBy(desc(staffMember.leftTime))
+    .limit(1)
   return company && may(personOf(company.person).kind, 'publish')
     ? { id: company.id, name: company.name }
     : null
@@ -201,15 +203,17 @@ export async function noteVisit(
   side: Side,
 ) {
   const { person, seller } = await shopOf(db, id)
-  // Staff sell at their company's front, where their visitors count too, and have an album of their own.
-  const shopId = side === 'album' ? person.id : seller.id
+  // Staff sell at their company's front, and have an album of their own.
+  const shopId = side === 'album' ? id : seller.id
   if ([caller.userId, caller.shopId].includes(shopId)) return
-  await countVisit(db, { shopId, side, visitorId: caller.userId })
-  if (side !== 'mall') return
-  tell(shopId, await visitorsToday(db, shopId))
-  if (id === shopId) return
-  await countVisit(db, { shopId: id, side, visitorId: caller.userId })
-  tell(id, await visitorsToday(db, id))
+  const visitorId = caller.userId
+  if (side === 'album') return countVisit(db, { shopId, side, visitorId })
+  // Those who sell the shop's goods on a front of their own see who came there.
+  for (const one of id === shopId ? [seller] : [seller, person]) {
+    const visited = personOf(one)
+    await countVisit(db, { shopId: bookOf(visited), side, visitorId })
+    tell(one.id, await visitorsToday(db, visited))
+  }
 }
 
 export async function changeBanners(db: Db, caller: Caller, banners: string[]) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { testServer } from '../../../tests/server'
-import { ordered, payFromWallet, ship } from '../../../tests/trading'
+import { callerOf, ordered, payFromWallet, ship } from '../../../tests/trading'
 
 const { people, db, origin } = await testServer()
 const { countVisit, visitorCounters } = await import('./visits')
@@ -18,7 +18,7 @@ test('who comes again is one visitor, in every period', async () => {
   const came = (who: string, days: number, side: 'album' | 'mall' = 'mall') =>
     countVisit(db, { shopId: shop.id, visitorId: who, side }, new Date(+wednesday - days * day))
   const counted = (side: 'album' | 'mall' = 'mall') =>
-    at(wednesday, () => visitorCounters(db, shop.id, side))
+    at(wednesday, () => visitorCounters(db, callerOf(shop), side))
   for (const days of [40, 20, 5, 2, 0, 0]) await came(fan.id, days)
   await came(other.id, 20)
   await came(other.id, 1, 'album')

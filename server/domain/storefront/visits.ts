@@ -1,14 +1,16 @@
 import { aliasedTable, and, desc, eq, sql } from 'drizzle-orm'
 import { frameTypes } from '@contract/rules/frames'
 import type { ShopVisitor, VisitorCounters } from '@contract/families/shopDataApi'
-import { day, dayText, momentOf, now, timeText } from '../../clock'
+import type { Account } from '@contract/rules/account'
+import { dayText, momentOf, now, timeText } from '../../clock'
+import type { Caller } from '../../context'
 import { bare, bareList } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { whole, type PageWish } from '../../db/lists'
 import { given, preparedSql } from '../../db/prepared'
 import { account, follow, relation, staffMember, visit, type Side } from '../../db/schema'
 import { found } from '../../refusal'
-import { countUp, daysAgo, figuresSince, periods, type Change } from '../figures'
+import { bookOf, countUp, daysAgo, figuresSince, periods, soldBy, type Change } from '../figures'
 import { isStaffOf } from '../people/belonging'
 import { contactPhone, phonesOf, seesPhones } from '../people/phones'
 
@@ -40,7 +42,8 @@ const note = preparedSql<{ first: boolean; before: string | null }>(sql`
   ) as before`)
 
 /** The message by which an open app hears of it, when it opens and at each visit. */
-export async function visitorsToday(db: Db, shopId: string) {
+export async function visitorsToday(db: Db, who: Account) {
+  const shopId = bookOf(who)
   const figures = await figuresSince(db, [shopId], { today: daysAgo(0) })
   return { jsonType: frameTypes.visitors, visitorNum: figures(shopId).today.mallVisitors }
 }
@@ -56,50 +59,33 @@ export async function countVisit(db: Db, who: Visitor, time = now()) {
   await countUp(db, changes)
 }
 
-/** Whoever came to the front of staff was their company's visitor: theirs begin once they have left it. */
-async function ownSince(db: Db, shopId: string, side: Side) {
-  const [terms] =
-    side === 'mall' ? await db.select().from(staffMember).where(eq(staffMember.userId, shopId)) : []
-  if (!terms) return { moment: undefined, firstDay: '' }
-  const { createTime, leftTime } = terms
-  return leftTime
-    ? { moment: leftTime, firstDay: dayText(new Date(+leftTime + day)) }
-    : { moment: createTime, firstDay: dayText(createTime) }
-}
-
 /** Distinct visitors, visits and new fans: today, this week, this month, in all. */
 export async function visitorCounters(
   db: Db,
-  shopId: string,
+  caller: Caller,
   side: Side,
 ): Promise<VisitorCounters> {
-  const days = periods()
-  const { firstDay } = await ownSince(db, shopId, side)
-  const from = (first: string) => (first > firstDay ? first : firstDay)
-  const visited = {
-    visitedDay: from(days.day),
-    visitedWeek: from(days.week),
-    visitedMon: from(days.mon),
-    visited: from(days.all),
-  }
-  const figures = (await figuresSince(db, [shopId], { ...days, ...visited }))(shopId)
+  const { userId } = caller
+  const book = side === 'mall' ? bookOf(caller) : userId
+  const figuresOf = await figuresSince(db, [userId, book], periods())
+  const [figures, visited] = [figuresOf(userId), figuresOf(book)]
   const [visits, visitors] = countsOf[side]
-  const follows = await db.$count(follow, eq(follow.followerId, shopId))
-  const showVisitorPhone = await seesPhones(db, shopId)
+  const follows = await db.$count(follow, eq(follow.followerId, userId))
+  const showVisitorPhone = await seesPhones(db, userId)
   return {
-    dayVisitorNum: figures.visitedDay[visitors],
-    weekVisitorNum: figures.visitedWeek[visitors],
-    monVisitorNum: figures.visitedMon[visitors],
-    visitorNum: figures.visited[visitors],
-    dayPopularity: figures.visitedDay[visits],
-    weekPopularity: figures.visitedWeek[visits],
-    monPopularity: figures.visitedMon[visits],
-    popularity: figures.visited[visits],
+    dayVisitorNum: visited.day[visitors],
+    weekVisitorNum: visited.week[visitors],
+    monVisitorNum: visited.mon[visitors],
+    visitorNum: visited.all[visitors],
+    dayPopularity: visited.day[visits],
+    weekPopularity: visited.week[visits],
+    monPopularity: visited.mon[visits],
+    popularity: visited.all[visits],
     dayFansNum: figures.day.fans,
     weekFansNum: figures.week.fans,
     monFansNum: figures.mon.fans,
     fansNum: figures.all.fans,
-    fansOrderNum: side === 'mall' ? figures.all.customers : figures.all.buyingFans,
+    fansOrderNum: side === 'mall' ? visited.all.customers : figures.all.buyingFans,
     followNum: follows,
     idolNum: follows,
     showVisitorPhone,
@@ -115,27 +101,28 @@ const through = aliasedTable(visit, 'through')
 const later = aliasedTable(visit, 'later')
 
 /** The staff through whose shop somebody came on a day, the last one of it; those who left, too. */
-const staffOf = sql<string>`coalesce((
+const broughtBy = sql<string>`coalesce((
   select staff.name from (
     select ${account.id} as id, ${account.staffName} as name from ${account}
       where ${isStaffOf(visit.shopId)}
     union all select ${staffMember.userId}, ${staffMember.name} from ${staffMember}
       where ${staffMember.companyId} = ${visit.shopId} and ${staffMember.state} = 'left') staff
-    join ${visit} ${through} on ${through.shopId} = staff.id and ${through.side} = 'mall'
+    join ${visit} ${through} on ${through.shopId} = ${visit.shopId} || ' staff ' || staff.id and ${through.side} = 'mall'
       and ${through.visitorId} = ${visit.visitorId} and ${through.day} = ${visit.day}
   order by ${through.time} desc limit 1), '')`
 
 /** The visitors of a shop in a period, each with their last visit in it, the latest first. */
 export async function visitorsOf(
   db: Db,
-  ownerId: string,
+  caller: Caller,
   side: Side,
   { startTime, endTime, limit = 15, offset = 1 }: VisitWish,
   staffId = '',
 ): Promise<ShopVisitor[]> {
-  const { moment: since } = await ownSince(db, staffId || ownerId, side)
+  const { userId: ownerId } = caller
+  const own = side === 'mall' ? bookOf(caller) : ownerId
+  const book = staffId ? soldBy(ownerId, staffId) : own
   const [from, to] = [momentOf(startTime), momentOf(endTime)]
-  const first = since && since > from ? since : from
   const rows = await db
     .select({
       userId: account.id,
@@ -144,16 +131,16 @@ export async function visitorsOf(
       time: visit.time,
       telephone: contactPhone(ownerId),
       isBlack: sql<boolean>`coalesce(${relation.black}, false)`,
-      staffName: side === 'mall' ? staffOf : sql<string>`''`,
+      staffName: side === 'mall' ? broughtBy : sql<string>`''`,
     })
     .from(visit)
     .innerJoin(account, eq(account.id, visit.visitorId))
     .leftJoin(relation, and(eq(relation.ownerId, ownerId), eq(relation.userId, visit.visitorId)))
     .where(
       and(
-        eq(visit.shopId, staffId || ownerId),
+        eq(visit.shopId, book),
         eq(visit.side, side),
-        sql`${visit.time} between ${first.toISOString()}::timestamptz and ${to.toISOString()}::timestamptz`,
+        sql`${visit.time} between ${from.toISOString()}::timestamptz and ${to.toISOString()}::timestamptz`,
         sql`not exists (select 1 from ${visit} ${later} where ${later.shopId} = ${visit.shopId}
           and ${later.side} = ${visit.side} and ${later.visitorId} = ${visit.visitorId}
           and ${later.day} > ${visit.day} and ${later.time} <= ${to.toISOString()}::timestamptz)`,
@@ -173,17 +160,17 @@ export async function visitorsOf(
 /** The visitors of a company, or of the shop of one of its staff. */
 export async function visitorsOfCompany(
   db: Db,
-  companyId: string,
+  caller: Caller,
   staffId: string | undefined,
   wish: VisitWish,
 ) {
-  if (!staffId) return visitorsOf(db, companyId, 'mall', wish)
+  if (!staffId) return visitorsOf(db, caller, 'mall', wish)
   const [staff] = await db
     .select({ name: account.staffName })
     .from(account)
-    .where(and(eq(account.id, staffId), isStaffOf(companyId)))
+    .where(and(eq(account.id, staffId), isStaffOf(caller.userId)))
   const { name: staffName } = found(staff, '该员工已离开公司')
-  const list = await visitorsOf(db, companyId, 'mall', wish, staffId)
+  const list = await visitorsOf(db, caller, 'mall', wish, staffId)
   return list.map((visitor) => ({ ...visitor, staffName }))
 }
 

@@ -1,4 +1,4 @@
-import { desc, eq, inArray } from 'drizzle-orm'
+import { eq, inArray, type SQL } from 'drizzle-orm'
 import type { MerchantCertification } from '@contract/families/userInfoApi'
 import {
   applicationSteps,
@@ -12,7 +12,7 @@ import { missing } from '@contract/rules/needs'
 import { wordOf } from '@contract/rules/steps'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { isOneOf } from '../../db/lists'
+import { isOneOf, longestWaiting, type Page } from '../../db/lists'
 import { account, merchant } from '../../db/schema'
 import { shownPapers } from '../../media/papers'
 import { notify } from '../../notices'
@@ -87,14 +87,16 @@ export async function collectionState(db: Db, userId: string) {
   return paperStates[row && !overApplications.includes(row.state) ? row.state : 'none']
 }
 
-/** All papers that were handed in, the waiting ones first, with pictures that open for an hour. */
-export async function merchantsHandedIn(db: Db) {
+/** A page of the papers that were handed in, with pictures that open for an hour. */
+export async function merchantsHandedIn(db: Db, which: SQL | undefined, { limit, offset }: Page) {
   const rows = await db
     .select({ merchant, name: account.name })
     .from(merchant)
     .innerJoin(account, eq(account.id, merchant.userId))
-    .orderBy(desc(isOneOf(merchant.state, waitingApplications)), desc(merchant.time))
-    .limit(100)
+    .where(which)
+    .orderBy(...longestWaiting(isOneOf(merchant.state, waitingApplications), merchant.time))
+    .limit(limit)
+    .offset(offset)
   return Promise.all(
     rows.map(async (row) => ({ ...row, pictures: await shownPapers(db, papersOf(row.merchant)) })),
   )

@@ -7,23 +7,22 @@ import { newClaim } from './claims'
 import { owe } from './debts'
 import { lockBalances, transfer } from './ledger'
 
-/** The partnership of a partner and a supplier. */
-const agreed = and(
-  eq(partnership.partnerId, given('partnerId')),
-  eq(partnership.supplierId, given('supplierId')),
-  sql`${partnership.state} = 'granted'`,
-)
-/** As they agreed; an older partnership doesn't say, and has the terms of today. */
-const byPiece = sql<number>`coalesce(${partnership.single}, ${partnerTerms.single}, 0)`.mapWith(
-  Number,
-)
+/**
+ * The part of the fee that comes back with a piece: as the two agreed last, also where that has ended. An older
+ * partnership doesn't say, and has the terms of today.
+ */
+const byPiece = sql<number>`coalesce(
+  (select ${partnership.single} from ${partnership}
+    where ${partnership.partnerId} = ${given('partnerId')}
+      and ${partnership.supplierId} = ${given('supplierId')} and ${partnership.credited}
+    order by ${partnership.createTime} desc limit 1),
+  (select ${partnerTerms.single} from ${partnerTerms}
+    where ${partnerTerms.shopId} = ${given('supplierId')}), 0)`.mapWith(Number)
 
 const leftOf = prepared((db) =>
   db
     .select({ single: byPiece })
     .from(balance)
-    .innerJoin(partnership, agreed)
-    .leftJoin(partnerTerms, eq(partnerTerms.shopId, balance.at))
     .where(
       and(
         eq(balance.owner, given('partnerId')),
@@ -67,8 +66,6 @@ const returnedWith = prepared((db) =>
   db
     .select({ cents: sum(entry.cents).mapWith(Number), single: byPiece })
     .from(entry)
-    .innerJoin(partnership, agreed)
-    .leftJoin(partnerTerms, eq(partnerTerms.shopId, entry.at))
     .where(
       and(
         eq(entry.ofId, given('orderId')),
@@ -77,7 +74,7 @@ const returnedWith = prepared((db) =>
         eq(entry.at, given('supplierId')),
       ),
     )
-    .groupBy(partnership.single, partnerTerms.single),
+    .having(sql`count(*) > 0`),
 )
 
 /**

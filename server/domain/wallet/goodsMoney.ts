@@ -5,10 +5,11 @@ import { mallSteps } from '@contract/rules/mallOrder'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { entry, orderParcel, partnership } from '../../db/schema'
+import { account, entry, orderParcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { isPartnerOf } from '../people/belonging'
 import { returnAdvance, takesMoneyAhead } from './ahead'
 import { isGivenAhead, keptAhead, newClaim } from './claims'
 import { transfer } from './ledger'
@@ -25,17 +26,12 @@ export async function goodsMoneySupplier(db: Db, partnerId: string, orderId: str
     .from(orderParcel)
     .where(and(eq(orderParcel.orderId, orderId), isOneOf(orderParcel.state, mallSteps.pay.from)))
   if (!only || others.length || !['', partnerId].includes(only.distributorId)) return undefined
-  const [settled] = await db
-    .select()
-    .from(partnership)
-    .where(
-      and(
-        eq(partnership.partnerId, partnerId),
-        eq(partnership.supplierId, only.supplierId),
-        eq(partnership.state, 'granted'),
-      ),
-    )
-  return settled?.supplierId
+  const { supplierId } = only
+  const [pays] = await db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(eq(account.id, supplierId), isPartnerOf(supplierId, partnerId)))
+  return pays?.id
 }
 
 /** Sums of goods money or of the agency fee, with one supplier or with all of them. */

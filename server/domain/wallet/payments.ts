@@ -14,7 +14,7 @@ import {
   paymentWays,
   type PaymentWay,
 } from '../../providers/paymentWays'
-import { WrongSetting } from '../../providers/service'
+import { WrongSetting } from '../../environment'
 import { found, refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'

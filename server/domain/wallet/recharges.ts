@@ -1,4 +1,5 @@
-import { and, count, desc, eq, inArray, max, sql, sum } from 'drizzle-orm'
+import { and, count, desc, eq, inArray, max, or, sql, sum } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type {
   MemberStoredValue,
   PartnerGoodsPayment,
@@ -190,12 +191,11 @@ export async function saversOf(db: Db, shopId: string, { limit = 15, offset = 1 
       price: sum(recharge.price).mapWith(Number),
       bonus: sum(recharge.bonus).mapWith(Number),
       lastTime,
-      // Also of staff who have left since.
+      // Also of staff who have left since, as this shop calls them.
       staffName: sql<string>`coalesce(
-        nullif((select ${account.staffName} from ${account}
-          where ${account.id} = max(${recharge.staffId})), ''),
         (select ${staffMember.name} from ${staffMember}
-          where ${staffMember.userId} = max(${recharge.staffId})), '')`,
+          where ${staffMember.userId} = max(${recharge.staffId})
+            and ${staffMember.companyId} = ${shopId}), '')`,
     })
     .from(recharge)
     .innerJoin(account, eq(account.id, recharge.memberId))
@@ -229,12 +229,23 @@ export async function saversOf(db: Db, shopId: string, { limit = 15, offset = 1 
   return { list, total: all!.total }
 }
 
+const later = alias(partnership, 'later')
+
 /** The partners of a shop with the money that they have paid in ahead, the newest one first. */
 export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset = 1 }: PageWish) {
+  // Whoever sells for the shop no more stands here as long as something of theirs is left.
   const settled = and(
     eq(partnership.supplierId, shopId),
-    eq(partnership.state, 'granted'),
-    eq(partnership.credited, true),
+    partnership.credited,
+    or(
+      eq(partnership.state, 'granted'),
+      sql`${partnership.partnerId} in (select ${balance.owner} from ${balance} where ${balance.at} = ${shopId}
+        and ${balance.kind} in ('goodsMoney', 'agencyFee') and ${balance.cents} > 0)`,
+    ),
+    // Somebody who came back stands here once.
+    sql`not exists (select from ${partnership} ${later} where ${later.supplierId} = ${shopId}
+      and ${later.partnerId} = ${partnership.partnerId} and ${later.credited}
+      and ${later.createTime} > ${partnership.createTime})`,
   )
   const [all] = await db.select({ total: count() }).from(partnership).where(settled)
   const partners = await db

@@ -1,23 +1,20 @@
 import { and, ilike, or, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { html } from 'hono/html'
-import { containing, partsOf } from '../../db/lists'
+import { containing, partsOf, type Page } from '../../db/lists'
 import type { Html } from '../page'
 import type { Form } from './parts'
 
 const pageLength = 50
 
-interface Page {
+interface Searched extends Page {
   search: string
-  /** One row more than is shown tells that another page follows. */
-  limit: number
-  offset: number
 }
 
 interface LongList<Row> {
   /** What a search looks at: "单号、店铺". */
   searched: string
-  read(page: Page): Promise<Row[]>
+  read(page: Searched): Promise<Row[]>
   show(rows: Row[]): Html
 }
 
@@ -28,6 +25,7 @@ const linkTo = (search: string, page: number) =>
 export async function longList<Row>(query: Form, { searched, read, show }: LongList<Row>) {
   const search = query.search?.trim() ?? ''
   const page = Math.max(1, Math.floor(Number(query.page)) || 1)
+  // One row more than is shown tells that another page follows.
   const rows = await read({ search, limit: pageLength + 1, offset: (page - 1) * pageLength })
   const last = rows.length <= pageLength
   return html`<form class="search" role="search">

@@ -23,7 +23,7 @@ main input,main select,main textarea{height:32px;padding:0 10px;border:1px solid
 main textarea{width:200px;height:60px;padding:6px 10px;font:inherit}
 main>form input,main>form select{height:44px;border-radius:12px;padding:0 14px;font-size:16px}
 main>.search input{flex:1 1 200px;max-width:360px;border-radius:22px;padding:0 18px}
-.search a,.turn a{display:inline-flex;align-items:center;min-height:44px;padding:0 12px;color:#d9380e}
+.search a,.turn a{display:inline-flex;align-items:center;min-height:44px;padding:0 12px;color:var(--accent)}
 .turn{display:flex;align-items:center;justify-content:center;gap:12px;color:var(--ink-3)}
 .warning{color:#c93a0a;font-size:12px}
 .long{white-space:pre-wrap}

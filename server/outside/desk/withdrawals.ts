@@ -1,4 +1,4 @@
-import { count, desc, eq, inArray, sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { yuanFixed } from '@contract/rules/money'
 import {
@@ -8,10 +8,12 @@ import {
   type WithdrawalStep,
 } from '@contract/rules/withdrawal'
 import { timeText } from '../../clock'
+import { isOneOf, longestWaiting } from '../../db/lists'
 import { account, withdrawal } from '../../db/schema'
 import { readAccount } from '../../domain/accounts/accounts'
 import { isPlayMoneyAbout } from '../../domain/wallet/payments'
 import { moveWithdrawal } from '../../domain/wallet/withdrawals'
+import { foundIn, longList } from './list'
 import { action, amount, table, type DeskPage } from './parts'
 
 const states: Record<WithdrawalState, string> = {
@@ -36,42 +38,53 @@ const move = (step: WithdrawalStep, said: string): NonNullable<DeskPage['actions
     return `${said}：${name} ${phone}，￥${yuanFixed(cents)}`
   }
 
+const isOpen = isOneOf(withdrawal.state, openWithdrawals)
+
 export const withdrawals: DeskPage = {
   path: 'withdrawals',
   title: '提现',
-  async waiting(db) {
-    const open = inArray(withdrawal.state, openWithdrawals)
-    const [row] = await db.select({ count: count() }).from(withdrawal).where(open)
-    return row!.count
-  },
-  async show(db) {
-    const rows = await db
-      .select({ withdrawal, name: account.name, phone: account.phone })
-      .from(withdrawal)
-      .innerJoin(account, eq(account.id, withdrawal.userId))
-      .orderBy(sql`${withdrawal.endTime} desc nulls first`, desc(withdrawal.createTime))
-      .limit(200)
+  waiting: (db) => db.$count(withdrawal, isOpen),
+  async show(db, query) {
     const warning = (await isPlayMoneyAbout(db))
       ? html`<p class="warning">可能来自模拟支付，请勿付真钱</p>`
       : ''
     return html`<p class="quiet">
         微信昵称无法用于转账：请致电申请人，索取支付宝账号和真实姓名，或微信收款码。
       </p>
-      ${table(
-        ['申请人', '提现金额', '实付', '微信', '申请时间', '状态', ''],
-        rows.map(({ withdrawal: row, name, phone }) => [
-          `${name} ${phone}`,
-          html`${amount(yuanFixed(row.cents))}${warning}`,
-          amount(yuanFixed(row.cents - row.charge)),
-          row.wechatName || row.openId,
-          timeText(row.createTime),
-          states[row.state],
-          html`${stepsFrom(row.state).map((step) =>
-            action('withdrawals', step, labels[step], { id: row.id }, { main: step !== 'refuse' }),
-          )}`,
-        ]),
-        '没有提现申请',
-      )}`
+      ${longList(query, {
+        searched: '申请人或手机号',
+        read: ({ search, limit, offset }) =>
+          db
+            .select({ withdrawal, name: account.name, phone: account.phone })
+            .from(withdrawal)
+            .innerJoin(account, eq(account.id, withdrawal.userId))
+            .where(foundIn([account.name, account.phone], search))
+            .orderBy(...longestWaiting(isOpen, withdrawal.createTime, withdrawal.endTime))
+            .limit(limit)
+            .offset(offset),
+        show: (rows) =>
+          table(
+            ['申请人', '提现金额', '实付', '微信', '申请时间', '状态', ''],
+            rows.map(({ withdrawal: row, name, phone }) => [
+              `${name} ${phone}`,
+              html`${amount(yuanFixed(row.cents))}${warning}`,
+              amount(yuanFixed(row.cents - row.charge)),
+              row.wechatName || row.openId,
+              timeText(row.createTime),
+              states[row.state],
+              html`${stepsFrom(row.state).map((step) =>
+                action(
+                  'withdrawals',
+                  step,
+                  labels[step],
+                  { id: row.id },
+                  { main: step !== 'refuse' },
+                ),
+              )}`,
+            ]),
+            '没有提现申请',
+          ),
+      })}`
   },
   actions: {
     begin: move('begin', '已开始处理'),

@@ -20,11 +20,15 @@ test.each<[string, Omit<Visibility, 'kind'>]>([
   ['somebody who follows no more', { groups: groups('1'), people: people('z') }],
 ])('%s stays chosen when it is only looked at', (_, choice) => {
   const before = { kind: 'others' as const, ...choice }
-  expect(chosenBy(fans, ticksOf(fans, before), before)).toEqual(choice)
+  const meant = choice.groups.map(({ groupId }) => groupId)
+  expect(chosenBy(fans, { ticked: ticksOf(fans, before), meant }, before)).toEqual(choice)
 })
 
-test('the last of a group makes it whole, whoever was taken off goes', () => {
+test('a group is meant by its own line alone: all of its fans are those fans, and nobody who comes later', () => {
   const before = { kind: 'some' as const, groups: groups('2'), people: people('a', 'b') }
-  const ticked = [...ticksOf(fans, before), 'c'].filter((id) => id !== 'd')
-  expect(chosenBy(fans, ticked, before)).toEqual({ groups: groups('1'), people: [] })
+  const ticked = [...ticksOf(fans, before), 'c']
+  const all = { groups: groups('2'), people: people('a', 'b', 'c') }
+  expect(chosenBy(fans, { ticked, meant: ['2'] }, before)).toEqual(all)
+  const whole = { groups: groups('2', '1'), people: [] }
+  expect(chosenBy(fans, { ticked, meant: ['2', '1'] }, before)).toEqual(whole)
 })

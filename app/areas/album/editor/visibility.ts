@@ -40,37 +40,34 @@ export const sentVisibility = ({ kind, groups, people }: Visibility) => ({
   peopleList: people.map(({ userId }) => ({ userId })),
 })
 
-/**
- * The ticks that show a choice: its people, and those of its groups. A group in which nobody is now
- * isn't listed and stands for itself, so that it stays chosen.
- */
+/** The fans whom a choice means now: its people, and those of its groups. */
 export function ticksOf(fans: FriendGroup[], { groups, people }: Visibility) {
-  const members = groups.flatMap(({ groupId }) => {
-    const list = fans.find((group) => group.groupId === groupId)?.list ?? []
-    return list.length ? list.map(({ followUserId }) => followUserId) : groupId
-  })
-  return [...members, ...people.map(({ userId }) => userId)]
+  const meant = new Set(groups.map(({ groupId }) => groupId))
+  const members = fans.filter(({ groupId }) => meant.has(groupId)).flatMap(({ list }) => list)
+  return [...members.map(({ followUserId }) => followUserId), ...people.map(({ userId }) => userId)]
 }
 
-/** The other way round. A group whose people are all ticked is meant as such, with whoever joins it. */
+/**
+ * The other way round. A group is meant where its own line was ticked, with whoever joins it: fans who all
+ * happen to be ticked are those fans and nobody else.
+ */
 export function chosenBy(
   fans: FriendGroup[],
-  ticked: string[],
+  { ticked, meant }: { ticked: string[]; meant: string[] },
   before: Visibility,
 ): Pick<Visibility, 'groups' | 'people'> {
   const ids = new Set(ticked)
-  const isTicked = ({ followUserId }: { followUserId: string }) => ids.has(followUserId)
-  const whole = fans.filter(({ list }) => list.length && list.every(isTicked))
-  const others = fans.filter((group) => !whole.includes(group))
+  const others = fans.filter(({ groupId }) => !meant.includes(groupId))
   const known = new Set(fans.flatMap(({ list }) => list.map(({ followUserId }) => followUserId)))
+  // One in which nobody is now isn't listed, and stays chosen.
+  const names = new Map([...before.groups, ...fans].map((one) => [one.groupId, one.groupName]))
   return {
-    groups: [
-      ...whole.map(({ groupId, groupName }) => ({ groupId, groupName })),
-      ...before.groups.filter(({ groupId }) => ids.has(groupId)),
-    ],
+    groups: meant.map((groupId) => ({ groupId, groupName: names.get(groupId)! })),
     people: [
       ...others.flatMap(({ list }) =>
-        list.filter(isTicked).map(({ followUserId: userId, name }) => ({ userId, name })),
+        list
+          .filter(({ followUserId }) => ids.has(followUserId))
+          .map(({ followUserId: userId, name }) => ({ userId, name })),
       ),
       // Whoever follows no more is still meant, should they come back.
       ...before.people.filter(({ userId }) => ids.has(userId) && !known.has(userId)),

@@ -3,7 +3,7 @@ import type { CardButton, CardView, Situation } from '../mallRoles'
 
 const ownButtons: CardButton[] = ['save', 'pin', 'unlist']
 
-/** The product cards of a category. Their prices and commissions go by other rules than at home. */
+/** The product cards of a category. Their commissions go by other rules than at home. */
 export function categoryCard({ own, viewer, partner, entrance }: Situation): CardView {
   const seller = may(viewer, 'publish')
   const agent = may(viewer, 'resell')
@@ -12,8 +12,6 @@ export function categoryCard({ own, viewer, partner, entrance }: Situation): Car
   const worth = earns ? 'worth' : 'never'
   const buttons = own ? [...(seller ? (['edit'] as const) : []), ...ownButtons] : ['save']
   return {
-    price: (seller && own) || (agent && !own) ? 'marketPrice' : 'distributionPrice',
-    lower: false,
     offer: true,
     commission: sellsFor && partner ? 'always' : worth,
     first: sellsFor ? 'sellFor' : 'share',

@@ -1,3 +1,4 @@
+import { accent } from '@contract/rules/accent'
 import type { AllocationOrder } from '@contract/families/demandGoodsOrderApi'
 import { allocationKinds } from '@contract/rules/allocation'
 import { wordOf } from '@contract/rules/steps'
@@ -34,7 +35,7 @@ interface AllocationCard extends Pick<
   kdaddress: string
 }
 
-const grounds = { demand: '#f5481f', supply: '#138a53' }
+const grounds = { demand: accent, supply: '#138a53' }
 const greetings = {
   demand: '求货啦~大家看一下有的话给我哦~',
   supply: '供货啦~大家看一下有没有需要的~',
@@ -108,9 +109,9 @@ async function paint(card: AllocationCard) {
   })
   const price = `${words.mark}货价:￥${card.skuPrice}`
   write(price, 400, 430, sizeWithin(184, price, 25))
-  write('总金额:￥', 240, 480, 25, '#d9380e')
+  write('总金额:￥', 240, 480, 25, accent)
   const total = sizeWithin(238, card.orderPrice, 30, 700)
-  write(card.orderPrice, 346, 480, total, '#d9380e', 700)
+  write(card.orderPrice, 346, 480, total, accent, 700)
   write(`(包含运费￥${card.freight})`, 240, 505, 15, grey)
   rule(520)
   write(`备注：${cut(card.remark.replaceAll(/\s+/g, ' '), 20, 15)}`, 20, 560, 25, '#4e5969')
