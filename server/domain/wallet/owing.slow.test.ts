@@ -240,7 +240,7 @@ async function live(numbers: number[]) {
   }
 
   const all = Object.entries(deeds)
-  for (const number of [...numbers, ...[7, 8, 9]]) {
+  for (const number of [...numbers, 7, 8, 9]) {
     const [name, deed] = all[number % all.length]!
     told.push(name)
     const fault = await deed(Math.floor(number / all.length)).then(
