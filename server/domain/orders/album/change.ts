@@ -12,7 +12,7 @@ import { found, refuse } from '../../../refusal'
 import { lockedPerson } from '../../accounts/accounts'
 import { onErase } from '../../accounts/leaving'
 import { addressOf } from '../../addresses/addresses'
-import { namesOfRegion } from '../../addresses/regions'
+import { namesOfRegion, streetIn } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
 import { ShortWallet } from '../../wallet/shares'
 import { cancelByBuyer } from '../end'
@@ -208,12 +208,12 @@ export async function changeDelivery(
   )
   // A typed address has its own province in it.
   const names = to.cityId ? namesOfRegion(to.provinceId, to.cityId, to.regionId) : []
-  const receivingAddress = names.length
-    ? `${names.join('')} ${address.trim()}`
-    : to.receivingAddress
+  // A typed address may still tell the region that it was in.
+  const street = names.length ? streetIn(address) : address.trim()
+  const receivingAddress = names.length ? `${names.join('')} ${street}` : to.receivingAddress
   await db
     .update(shopOrder)
-    .set({ ...to, receivingAddress, street: address.trim() })
+    .set({ ...to, receivingAddress, street })
     .where(eq(shopOrder.id, orderId))
   await noteWords(db, orderId)
   await followParcels(db, order)
