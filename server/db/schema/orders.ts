@@ -323,17 +323,6 @@ export const addressChange = pgTable(
   (t) => [index('address_change_order').on(t.orderId)],
 )
 
-/** A partner pays in as much as an order lacks. Its id names it to the app. */
-export const goodsMoneyTopUp = pgTable('goods_money_top_up', {
-  id: idColumn().primaryKey(),
-  partnerId: idColumn().notNull(),
-  supplierId: idColumn().notNull(),
-  orderId: idColumn().notNull(),
-  cents: cents().notNull(),
-  paidTime: moment(),
-  createTime: moment().notNull(),
-})
-
 /** A seller's price for sending goods to some provinces. */
 export const freightTemplate = pgTable(
   'freight_template',
