@@ -304,7 +304,7 @@ test('a company and its staff write in one book', async () => {
   const order = {
     ...shared,
     name,
-    xsId: data.xsId,
+    xsId: data.id,
     khId: '',
     logisticsName: '中通快递',
     ckId: '50',
@@ -325,7 +325,7 @@ test('a company and its staff write in one book', async () => {
   })
   expect(changed.code).toBe('0000000')
 
-  const seen = await staff.get(`${company}/doGetOrderDetail`, { xsId: data.xsId })
+  const seen = await staff.get(`${company}/doGetOrderDetail`, { xsId: data.id })
   expect(seen.data.order).toMatchObject({ goodsPrice: '100', orderPrice: '110' })
   const payments = await staff.get(`${company}/doGetRevenueRecords`, { queryKey: data.orderCode })
   expect(payments.data.list).toMatchObject([
@@ -681,7 +681,7 @@ test('every text of a customer and of a payment is kept, listed and exported', a
 
   const orderCode = await billedTo(head, '')
   const wish = { khId: '', name: form.buyName }
-  const { ssId } = (await head.post(`${company}/doGetRevenueRecordsNumber`, wish)).data
+  const { id: ssId } = (await head.post(`${company}/doGetRevenueRecordsNumber`, wish)).data
   const texts = textsFor(dravikApi.updateRevenueRecords.fields)
   const { khId: ___, version: ____, draftId: _____, ...typed } = texts
   const payment: Texts = { ...typed, orderCode }
