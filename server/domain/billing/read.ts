@@ -241,12 +241,13 @@ const noteOf = ({ order, customer, goodsList, revenueRecord: paid }: BillDetail)
 /** The bill for people who were sent its link. */
 export async function sharedBill(db: Db, id: string, key: string): Promise<SharedBill> {
   const [row] = await db
-    .select({ shopId: salesBill.shopId, shopName: account.name })
+    .select({ shopId: salesBill.shopId, shopName: account.name, shopHead: account.head })
     .from(salesBill)
     .innerJoin(account, eq(account.id, salesBill.shopId))
     .where(and(eq(salesBill.id, id), eq(salesBill.shareKey, key)))
-  const { shopId, shopName } = found(row, '单据不存在')
-  return { ...noteOf(await billDetail(db, shopId, id)), shopName }
+  const { shopId, ...shop } = found(row, '单据不存在')
+  const bill = await billDetail(db, shopId, id)
+  return { ...noteOf(bill), ...shop, owed: bill.order.owed }
 }
 
 const heads = [
