@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { expect, test, vi } from 'vitest'
+import { nextTick, reactive } from 'vue'
 import { billCustomer } from '../../../tests/billing'
 import type { Person } from '../../../tests/people'
 import { hold, newPhone, setUp } from '../../../tests/phoneInHand'
@@ -142,4 +143,15 @@ test('after a saving without an answer a form finds out what was agreed on', asy
   await save()
   expect(phone.said).toContain('提交成功')
   expect(await savedTotal(id)).toBe(487)
+})
+
+test('goods are picked up for as long as nobody has named a courier', async () => {
+  const { seller } = await people({ seller: {} })
+  const offered = { ...nothingOffered(), staff: [{ name: '小周', code: '' }] }
+  const named = reactive({ ...choices, offered })
+  const bill = setUp(newPhone(seller), () => useNewBill(book, named))
+  expect(bill.form.freightMethod).toBe('自提')
+  named.offered = { ...offered, couriers: ['中通'] }
+  await nextTick()
+  expect(bill.form.freightMethod).toBe('')
 })
