@@ -209,9 +209,14 @@ export async function returnUnplaced(db: Db, id: string) {
   return refundPayment(db, id)
 }
 
+const isProvider = (source: string) => source === 'alipay' || source === 'wechat'
+
 /** Whoever gets money back from a provider has to wait for it. */
 export const comesBack = (source: string) =>
-  (source === 'alipay' || source === 'wechat') && arePaymentsReal() ? '将原路退回' : '已原路退回'
+  isProvider(source) && arePaymentsReal() ? '将原路退回' : '已原路退回'
+
+/** No money came. */
+export const isPlayed = (source: string) => isProvider(source) && arePaymentsPlayed()
 
 /**
  * Balances may hold money that nobody paid: the stand-in's payments have no number of a provider, and
