@@ -225,8 +225,8 @@ export const isPlayed = (source: string) => isProvider(source) && arePaymentsPla
 export async function isPlayMoneyAbout(db: Db) {
   if (arePaymentsPlayed()) return true
   const { id, state, transactionId } = payment
-  const isPlayed = and(eq(state, 'paid'), eq(transactionId, ''))
-  const [played] = await db.select({ id }).from(payment).where(isPlayed).limit(1)
+  const withoutNumber = and(eq(state, 'paid'), eq(transactionId, ''))
+  const [played] = await db.select({ id }).from(payment).where(withoutNumber).limit(1)
   if (played) return true
   const [real] = await db.select({ id }).from(payment).where(ne(transactionId, '')).limit(1)
   if (real) return false
