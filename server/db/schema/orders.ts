@@ -208,6 +208,8 @@ export const orderItem = pgTable(
     skuId: idColumn().notNull(),
     /** The expert who brought it, "" for none, where that isn't the same for the whole order. */
     expertId: text(),
+    /** The staff who sold it, in the same way. */
+    staffId: text(),
     image: text().notNull().default(''),
     name: text().notNull(),
     code: text().notNull().default(''),
