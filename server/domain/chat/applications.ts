@@ -9,7 +9,7 @@ import { found, refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { stepAll } from '../steps'
 import { takeIn } from './members'
-import { identities } from './who'
+import { identities, refuseBarred } from './who'
 
 const { sellerId, userId, state } = groupApplication
 
@@ -45,6 +45,7 @@ export async function applicationState(db: Db, caller: Caller, seller: string) {
 
 /** An earlier application that was answered gives way to the new one. */
 export async function applyToGroups(db: Db, caller: Caller, seller: string, remark: string) {
+  await refuseBarred(db, seller, caller)
   const application = { remark, shopRemark: '', state: 'asked', createTime: now() } as const
   await db
     .insert(groupApplication)
