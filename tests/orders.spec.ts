@@ -168,10 +168,12 @@ test('goods money that falls short is topped up although the phone hears nothing
   await tap(page, '立即充值')
   await cashier(page).getByRole('button', { name: '支付但不通知App' }).click()
   await expect(cashier(page).getByText('支付成功')).toBeVisible()
+  // Nobody is asked to pay in again because an answer was lost.
+  await page.route('**/jumpOrderPayment', (route) => route.abort(), { times: 1 })
   await page.getByRole('button', { name: '关闭' }).click()
-
-  await expect(top(page).getByRole('radio', { name: '货款（货款￥159.00）' })).toBeChecked()
+  await expect(top(page).getByText('提交', { exact: true })).toBeVisible()
   await tap(page, '提交')
+  await expect(top(page).getByRole('radio', { name: '货款（货款￥159.00）' })).toBeChecked()
   await typePassword(page)
   await expect(top(page).getByRole('main').getByText('支付完成')).toBeVisible()
   const loan = await partner.post('/api/shoppingMall/doGetLoan')

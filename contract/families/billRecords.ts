@@ -130,9 +130,11 @@ export interface BillNote {
   revenueRecord?: Pick<RevenueRecord, 'paymentMethod' | 'statementDate' | 'amountCollected'>
 }
 
-/** The note for people who were sent its link: they learn the name of the shop. */
+/** The note for people who were sent its link: they learn whose it is, and what is still to be paid. */
 export interface SharedBill extends BillNote {
   shopName: string
+  shopHead: string
+  owed: string
 }
 
 export interface FoundProduct {

@@ -45,6 +45,8 @@ export interface MallOrderItem {
   /** The state of its package, on which a refund depends. */
   packageState: string
   isReturnGoods: string
+  /** How far its latest case is, as in `afterSaleStates`; "" without one. */
+  caseState: string
 }
 
 interface Parcel {

@@ -1,14 +1,14 @@
 import { mallOrderApi } from '@contract/families/mallOrderApi'
-import { answerTo, applicationStates } from '@contract/rules/application'
+import { answerTo } from '@contract/rules/application'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { wordOf } from '@contract/rules/steps'
 import { answer } from '../answer'
 import { announceParcel, traceOf } from '../domain/orders/couriers'
 import {
+  addressToChange,
   answerAddressChange,
   askForAddress,
   checkAddressWish,
-  latestAddressChange,
 } from '../domain/orders/addressChanges'
 import { checkout } from '../domain/orders/checkout'
 import { cancelOrder, closeBySeller, hideOrder } from '../domain/orders/end'
@@ -90,11 +90,7 @@ export default answer(mallOrderApi, {
     confirmReceipt(db, caller, orderId, parcelIds),
   deleteOrderByBuyer: ({ orderId }, { caller, db }) => hideOrder(db, caller, orderId),
   sellerDeleteOrder: ({ orderId }, { caller, db }) => hideOrder(db, caller, orderId),
-  async jumpUpdateOrderReceiving({ orderId }, { caller, db }) {
-    const { receivingAddress } = await detailForBuyer(db, caller, orderId)
-    const waiting = (await latestAddressChange(db, orderId))?.state === 'asked'
-    return { address: receivingAddress, state: waiting ? applicationStates.asked : '' }
-  },
+  jumpUpdateOrderReceiving: ({ orderId }, { caller, db }) => addressToChange(db, caller, orderId),
   updateOrderReceiving: ({ orderId, provinceId, cityId, regionId, address }, { caller, db }) =>
     askForAddress(db, caller, orderId, { provinceId, cityId, regionId, address }),
 

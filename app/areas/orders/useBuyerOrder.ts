@@ -7,27 +7,17 @@ import { useViewedShop } from '@/session/viewedShop'
 import { request, succeeded } from '@/server/request'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { deleteOrder } from './deleteOrder'
-import { readOwnScreen } from './ownOrderScreen'
 import { shareOrder } from './shareOrder'
+import { useOtherAddress } from './useOtherAddress'
 import { useOrderDetail } from './useOrderDetail'
 import { readBoughtOrder, type OrderItem, type OrderParcel } from './reads'
 
-/** An order on its buyer's screen; who comes by a forwarded card may be its seller or a partner. */
-export function useBuyerOrder(orderId: string, forwarded: boolean) {
-  const { openScreen, replaceScreen, goBack, closeScreen } = useScreen()
+/** An order on its buyer's screen. */
+export function useBuyerOrder(orderId: string) {
+  const { openScreen, closeScreen } = useScreen()
   const shop = useViewedShop()
   const detail = useOrderDetail(() => readBoughtOrder(orderId))
-  const { load: readOrder } = detail
-  async function load() {
-    if (!forwarded) return readOrder()
-    const own = await readOwnScreen(orderId)
-    detail.failed = !succeeded(own)
-    if (!succeeded(own)) return
-    if (own.data.path) return replaceScreen(own.data.path, { id: orderId })
-    await tell('只有买家和卖家可以查看该订单')
-    goBack()
-  }
-  onShow(load)
+  onShow(() => detail.load())
 
   const receive = useSubmitOnce(async () => {
     const parcels = detail.order!.list.filter(({ state }) => state && isIn(state, 'travelling'))
@@ -38,7 +28,7 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     )
     if (succeeded(reply)) toast('确认成功')
     // Also when refused: it may have been confirmed before, by a reply that was lost.
-    await readOrder()
+    await detail.load()
   })
   const remove = useSubmitOnce(async () => {
     const distributionId = detail.order?.distributionId ?? ''
@@ -47,14 +37,13 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
     return true
   })
 
+  const changeAddress = useOtherAddress()
   function act(action: OrderAction) {
     const order = detail.order
     if (!order) return
-    const { receivingAddress: address } = order
     const actions: Partial<Record<OrderAction, () => unknown>> = {
       pay: () => openScreen('pages/shopMall/order/index', { id: orderId }),
-      changeAddress: () =>
-        openScreen('pages/shopMall/order/changeAddress', { id: orderId, address }),
+      changeAddress: () => changeAddress(order),
       receive,
       delete: remove,
       contact: () => detail.contact.open(order.sellerId),
@@ -87,7 +76,6 @@ export function useBuyerOrder(orderId: string, forwarded: boolean) {
   }
 
   return Object.assign(detail, {
-    load,
     act,
     track,
     afterSale,

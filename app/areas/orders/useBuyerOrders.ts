@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { mallStates } from '@contract/rules/mallOrder'
 import { orderTabs, type OrderAction } from './orderScreens'
 import { useContactCard } from '@/areas/people/contactCard'
-import { toast, whileBusy } from '@/shell/feedback'
+import { toast } from '@/shell/feedback'
 import { useScreen } from '@/shell/screen'
 import { mayI } from '@/session/account'
 import { useViewedShop } from '@/session/viewedShop'
@@ -11,6 +11,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { deleteOrder } from './deleteOrder'
 import { shareOrder } from './shareOrder'
 import { readBoughtOrders, type BoughtRow, type OrderItem } from './reads'
+import { useOtherAddress } from './useOtherAddress'
 import { useOrderTracking } from './useOrderTracking'
 import { useOrderTabs } from './useOrderTabs'
 
@@ -52,16 +53,7 @@ export function useBuyerOrders(firstTab: number | undefined) {
     orders.list.rows = orders.list.rows.filter((row) => row.orderId !== orderId)
   })
 
-  async function changeAddress({ orderId, kind }: BoughtRow) {
-    if (kind === 'distributed') return toast('分销订单暂不支持修改')
-    const reply = await whileBusy(() =>
-      request.get('/api/mallOrderApi/jumpUpdateOrderReceiving', { orderId }),
-    )
-    if (!succeeded(reply)) return
-    if (reply.data.state) return toast('已提交过申请，请等待卖家处理')
-    openScreen('pages/shopMall/order/changeAddress', { id: orderId, address: reply.data.address })
-  }
-
+  const changeAddress = useOtherAddress()
   const track = useOrderTracking()
   const refund = ({ orderId }: BoughtRow, { orderDetailId }: OrderItem) =>
     openScreen('pages/shopMall/order/aftersaleInfo_buy', { orderId, orderDetailId, type: 'refund' })

@@ -1,7 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { mayStep } from './orderScreens'
 import { mallStates, type MallState } from '@contract/rules/mallOrder'
-import { toCents } from '@contract/rules/money'
 import { needs } from '@contract/rules/needs'
 import { toast } from '@/shell/feedback'
 import { request, succeeded } from '@/server/request'
@@ -12,8 +11,6 @@ import type { SoldRow } from './reads'
 
 interface Place {
   reasons: readonly Reason[]
-  /** Neither price nor freight may be left out. */
-  needsAmount?: boolean
   /** An order as the screen shows it now. */
   orderOf: (orderId: string) => Pick<SoldRow, 'state' | 'orderPrice' | 'freight'> | undefined
   /** Reads what is shown again. */
@@ -21,7 +18,7 @@ interface Place {
 }
 
 /** A seller gives an order another price, or closes it. */
-export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Place) {
+export function useOrderAmending({ reasons, orderOf, reload }: Place) {
   const orderId = ref('')
   const order = computed(() => orderOf(orderId.value))
   /** The state under which somebody began to close the order. */
@@ -44,8 +41,7 @@ export function useOrderAmending({ reasons, needsAmount, orderOf, reload }: Plac
     reasons,
     changePrice: useSubmitOnce(async () => {
       const { typed } = amending
-      if (needsAmount && toCents(typed.goodsPrice, 0) + toCents(typed.freight, 0) === 0)
-        return toast(needs.newPrice.any)
+      if (!typed.goodsPrice && !typed.freight) return toast(needs.newPrice.any)
       const fields = { orderId: orderId.value, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)
       if (!succeeded(reply)) return lookAgain()

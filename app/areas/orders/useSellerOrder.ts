@@ -16,7 +16,6 @@ import { useAddressAnswer } from './useAddressAnswer'
 import { useOrderAmending } from './useOrderAmending'
 import { useOrderDetail } from './useOrderDetail'
 import { useParcelLabel } from './useParcelLabel'
-import { latestStep, type ParcelTrace } from './useTrace'
 
 declare module '@/shell/events' {
   interface AppEvents {
@@ -30,19 +29,9 @@ export function useSellerOrder(id: string) {
   const { openScreen, closeScreen, scrollTo } = useScreen()
   const shop = useViewedShop()
   const detail = useOrderDetail(() => readSoldOrder(amending.orderId))
-  const trace = ref<ParcelTrace>()
   const { label, chooseCourier, scan } = useParcelLabel()
 
-  async function load() {
-    await detail.load()
-    await readTrace()
-  }
-  async function readTrace() {
-    const order = detail.order
-    if (!order?.logisticsCompany) return
-    const { logisticsCode, logisticsNumber, receivingAddress } = order
-    trace.value = await latestStep({ logisticsCode, logisticsNumber }, receivingAddress)
-  }
+  const { load } = detail
 
   const ship = useSubmitOnce(async () => {
     if (lacks('parcel', numbered(label.value))) return
@@ -78,7 +67,6 @@ export function useSellerOrder(id: string) {
     if (!succeeded(reply)) return
     toast('修改成功')
     detail.order!.logisticsNumber = logisticsNumber
-    await readTrace()
   })
 
   const answerAddress = useAddressAnswer(load)
@@ -119,7 +107,6 @@ export function useSellerOrder(id: string) {
   return reactive({
     detail,
     label,
-    trace,
     load,
     chooseCourier,
     scan,

@@ -40,7 +40,6 @@ export function useSellerOrders(firstTab: number | undefined) {
 
   const amending = useOrderAmending({
     reasons: closeReasons.list,
-    needsAmount: true,
     orderOf: (id) => orders.list.rows.find(({ orderId }) => orderId === id),
     reload: orders.list.refresh,
   })

@@ -1,8 +1,10 @@
-import { ref, watch } from 'vue'
+import { computed, watch } from 'vue'
 import type { TrackingResult } from '@contract/families/mallOrderApi'
 import { wordOf } from '@contract/rules/steps'
 import { trackingStates, type TrackingState } from '@contract/rules/tracking'
-import { request, succeeded } from '@/server/request'
+import { useReading } from '@/server/reading'
+import { request } from '@/server/request'
+import { translated } from '@/server/words'
 
 export interface Parcel {
   logisticsCode: string
@@ -30,29 +32,20 @@ export const traceFor = (
   }),
 })
 
-/** The latest step of the parcel in question. */
+/** The latest step of a parcel, read anew with whatever it follows from; nothing is asked without a number. */
 export function useLatestStep(wanted: () => { parcel: Parcel; address: string }) {
-  const trace = ref<ParcelTrace>()
-  let question = 0
-  watch(
-    wanted,
-    async ({ parcel, address }) => {
-      const asked = ++question
-      const step = await latestStep(parcel, address)
-      if (asked === question) trace.value = step
-    },
-    { immediate: true },
-  )
-  return trace
-}
-
-/** The latest step of a parcel; nothing while there is none. */
-export async function latestStep(
-  parcel: Parcel,
-  address: string,
-): Promise<ParcelTrace | undefined> {
-  if (!parcel.logisticsCode || !parcel.logisticsNumber) return undefined
-  const reply = await request.get('/api/mallOrderApi/doGetKuaiDi', { ...parcel }, { quiet: true })
-  if (!succeeded(reply) || !reply.data.list.length) return undefined
-  return traceFor(address, { ...reply.data, list: reply.data.list.slice(0, 1) })
+  const isSent = computed(() => {
+    const { logisticsCode, logisticsNumber } = wanted().parcel
+    return !!logisticsCode && !!logisticsNumber
+  })
+  const { data, failed, load } = useReading(async () => {
+    const { parcel, address } = wanted()
+    const path = '/api/mallOrderApi/doGetKuaiDi'
+    return translated(await request.get(path, { ...parcel }, { quiet: true }), (found) =>
+      traceFor(address, { ...found, list: found.list.slice(0, 1) }),
+    )
+  })
+  watch(wanted, () => isSent.value && load(), { immediate: true })
+  const trace = computed(() => (isSent.value ? data.value : undefined))
+  return { isSent, trace, failed, load }
 }

@@ -22,13 +22,14 @@ export function usePurchase() {
       const list = [{ ...pieces, productId, ...through() }]
       return succeeded(await request.postJson('/api/shoppingMall/insertShopCar', { list }))
     },
-    /** The checkout opens over the screen. */
+    /** Answers true once it is ordered; the checkout opens over the screen. */
     async buy({ shopProductId: productId }: ProductDetail, pieces: Pieces) {
       const order = { productId, ...through(), list: [pieces] }
       const reply = await request.postJson('/api/mallOrderApi/orderSubmit', order)
-      if (!succeeded(reply)) return
+      if (!succeeded(reply)) return false
       const shown = yuan(toCents(pieces.price, 0) * pieces.num)
       openScreen('pages/shopMall/order/index', { id: reply.data.orderId, shown })
+      return true
     },
   }
 }

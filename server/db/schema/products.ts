@@ -68,6 +68,7 @@ export const product = pgTable(
     /** Somebody has paid for it, whatever became of that. */
     sold: boolean().notNull().default(false),
     createTime: moment().notNull(),
+    /** Counts as long as it is pinned. */
     pinnedTime: moment(),
     deletedTime: moment(),
     /** Names the publishing that made it: the same form sent again makes nothing new. */

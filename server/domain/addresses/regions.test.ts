@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { provinceAt, provinceNames } from './regions'
+import { provinceAt, provinceNames, streetIn } from './regions'
 
 test.each([
   ['浙江', '浙江'],
@@ -19,4 +19,14 @@ test.each([
   ['', undefined],
 ])('"%s" lies in %s', (address, province) => {
   expect(provinceNames.get(provinceAt(address) ?? '')).toBe(province)
+})
+
+test.each([
+  ['广东省广州市天河区体育西路1号', '体育西路1号'],
+  ['广东 广州 天河区 体育西路1号', '体育西路1号'],
+  ['北京市朝阳区上海路5号', '上海路5号'],
+  ['北京路5号', '北京路5号'],
+  ['五爱市场3楼', '五爱市场3楼'],
+])('the street in %s is %s', (address, street) => {
+  expect(streetIn(address)).toBe(street)
 })

@@ -45,6 +45,22 @@ const longest = Math.max(...[...places.keys()].map(({ length }) => length))
 /** What a short name is only a part of: "中山路" is in every town, and 朝阳区 isn't in 朝阳. */
 const goesOn = /^[东南西北中一二三四]{0,2}([区县镇乡村路街]|大道)/
 
+/** The longest of these names with which an address begins. */
+function nameAt(address: string, names: string[]) {
+  const isThere = (called: string, name: string) =>
+    address.startsWith(called) && (called === name || !goesOn.test(address.slice(called.length)))
+  return names
+    .flatMap((name) => [name, shortName(name)].filter((called) => isThere(called, name)))
+    .reduce((one, other) => (other.length > one.length ? other : one), '')
+}
+
+/** What stands in a typed address behind the names of its province, city and district. */
+export const streetIn = (text: string) =>
+  [areaList.province_list, areaList.city_list, areaList.county_list].reduce(
+    (rest, list) => rest.slice(nameAt(rest, Object.values(list)).length).trimStart(),
+    text.trim(),
+  )
+
 /** The province in which an address lies, by the place with which it begins. */
 export function provinceAt(text: string) {
   const address = text.trim()

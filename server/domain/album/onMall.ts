@@ -137,11 +137,6 @@ async function bringToMall(
     const partnerPrice = skuId ? ofSizes.get(skuId) : forPartners
     prices.set({ ...unchanged(row), skuId }, { ...pricesFor(row, priceOf(row)), partnerPrice })
   }
-  const card: MallPrices = {
-    tagPrice: priceIn(own.typedPrices, 'marketPrice') || null,
-    marketPrice: null,
-    partnerPrice: forPartners,
-  }
   const content = {
     ...place,
     name: nameOf(own),
@@ -158,7 +153,9 @@ async function bringToMall(
     createTime: now(),
     priceType: priceTypes.regular,
     typedPrices: {},
-    ...pricesOnCard(card, [...prices.values()], 'regular'),
+    // A size that is added later costs what the others do.
+    ...pricesOnCard({}, [...prices.values()], 'regular'),
+    partnerPrice: forPartners,
   }
   if (before) await db.update(product).set(content).where(eq(product.id, id))
   else

@@ -10,7 +10,7 @@ import { newId } from '../../ids'
 const { people, db } = await testServer()
 const { exportedStock, importStock } = await import('./stock')
 
-/** What lies on the seller's shelf: one colour and size, whatever it is called. */
+/** What lies on the seller's shelf: one colour and size, with what each side has called it last. */
 interface Thing {
   left: number
   names: Set<string>
@@ -53,8 +53,18 @@ async function live(numbers: number[]) {
   let mall: { id: string; sizes: Sizes; words: typeof words; shown: boolean } | undefined
   const orders: { side: Side; orderId: string; thing: Thing; num: number }[] = []
   let renamed = 0
-  /** Names that two things have borne. */
+  /** Names that two things have borne, or one once. */
   const unclear = new Set<string>()
+  const called = { album: new Map<Thing, string>(), mall: new Map<Thing, string>() }
+  function noteNames() {
+    for (const { side, sizes } of sides())
+      for (const [name, thing] of sizes) called[side].set(thing, name)
+    for (const thing of things) {
+      const now = new Set([called.album, called.mall].flatMap((names) => names.get(thing) ?? []))
+      for (const name of thing.names) if (!now.has(name)) unclear.add(name)
+      thing.names = now
+    }
+  }
 
   const sides = () => [
     { side: 'album' as const, id: post, sizes: album },
@@ -94,21 +104,22 @@ async function live(numbers: number[]) {
         const chosen = 1 + any(2 ** of.length - 1)
         return of.filter((_, at) => chosen & (2 ** at))
       }
-      // What the product has already stays.
-      const had = [...(mall?.sizes.keys() ?? [])].map((name) => name.split(' '))
-      const colours = new Set([...had.map(([colour]) => colour), ...some(['红', '黑', '白'])])
-      const lengths = new Set([...had.map(([, length]) => length), ...some(['S', 'M'])])
-      const names = [...colours].flatMap((colour) =>
-        [...lengths].map((length) => `${colour} ${length}`),
+      const [colours, lengths] = [some(['红', '黑', '白']), some(['S', 'M'])]
+      if (!mall?.shown) return undefined
+      const had = mall.sizes
+      const parts = (at: 0 | 1) => [...had.keys()].map((name) => name.split(' ')[at]!)
+      const allLengths = new Set([...parts(1), ...lengths])
+      const names = [...new Set([...parts(0), ...colours])].flatMap((colour) =>
+        [...allLengths].map((length) => `${colour} ${length}`),
       )
       const named = new Set(
-        names.map((name) => things.find((thing) => thing.names.has(name)) ?? name),
+        names.map((name) => had.get(name) ?? things.find((it) => it.names.has(name)) ?? name),
       )
-      if (!mall?.shown || named.size < names.length || names.some((name) => unclear.has(name)))
+      const isNew = (name: string) => !had.has(name)
+      if (named.size < names.length || names.filter(isNew).some((name) => unclear.has(name)))
         return undefined
-      const { sizes } = mall
-      mall.sizes = new Map(names.map((name) => [name, sizes.get(name) ?? thingCalled(name, 0)]))
-      await goods.give(mall.id, [...colours], [...lengths])
+      mall.sizes = new Map(names.map((name) => [name, had.get(name) ?? thingCalled(name, 0)]))
+      await goods.give(mall.id, colours, lengths)
       return `the mall has ${names} now`
     },
     async rename() {
@@ -233,6 +244,7 @@ async function live(numbers: number[]) {
     const deed = one(Object.keys(deeds))
     try {
       const done = await deeds[deed]!()
+      noteNames()
       if (done) told.push(String(done))
       const fault = await surprise()
       if (fault) return [...told, fault].join('\n')

@@ -34,11 +34,11 @@ test.each<[string, string, (goods: Goods, post: string, listed: string) => Promi
     },
   ],
   [
-    'taken off many products at once and given back to them',
+    'taken off and given back to many products at once',
     '红 S',
     async (goods, _, listed) => {
-      await goods.give(listed, ['黑'], ['S'])
-      await goods.give(listed, ['红', '黑'], ['S'])
+      await goods.edit('mall', listed, { '黑 S': 5 })
+      await goods.give(listed, ['红'], ['S'])
     },
   ],
   [
@@ -101,8 +101,8 @@ test('two sizes that change names with each other keep their pieces, and a name 
   expect(await goods.counts('mall', listed)).toEqual({ '红 S': 3, '红 M': 7 })
 
   // Without any of them the mall gets what the album calls so.
-  await goods.give(listed, ['黑'], ['S'])
-  await goods.give(listed, ['红'], ['S', 'M', 'L'])
+  await goods.edit('mall', listed, { '黑 S': 5 })
+  await goods.edit('mall', listed, { '红 S': 0, '红 M': 0, '红 L': 0 })
   expect(await goods.counts('mall', listed)).toEqual({ '红 S': 1, '红 M': 7, '红 L': 3 })
 })
 
@@ -228,9 +228,9 @@ test('a size that is put back is for sale in the carts again, and lies where it 
   expect(await place()).toMatchObject([{ stock: 4 }])
 
   // What was sold meanwhile left nobody knows which place.
-  await goods.give(listed, ['黑'], ['S'])
+  await goods.edit('mall', listed, { '黑 S': 5 })
   await buyFrom(buyer, seller.id, 'album', post, '红 S', 3)
-  await goods.give(listed, ['红', '黑'], ['S'])
+  await goods.give(listed, ['红'], ['S'])
   expect([await inCart(), await place()]).toEqual([['红 1'], []])
   expect((await goods.counts('mall', listed))['红 S']).toBe(2)
 })

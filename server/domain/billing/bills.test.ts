@@ -214,7 +214,11 @@ test('a bill that was sent on is read with its link alone', async () => {
   const { id: xsId, shareKey } = (await bills(seller)).orderList[0]!
   const read = (key: string) => friend.get(`${own}/doGetSharedOrder`, { xsId, key })
   const { data } = await read(shareKey)
-  expect(data).toMatchObject({ shopName: 'seller', order: { num: 1, orderPrice: '60' } })
+  expect(data).toMatchObject({
+    shopName: 'seller',
+    owed: '60',
+    order: { num: 1, orderPrice: '60' },
+  })
   expect(data.goodsList[0]!.sizeList).toMatchObject([{ size: 'S', num: 1 }])
   // The note has neither the prices of others nor what the seller keeps to themselves.
   const told = [data, data.order, data.customer, data.goodsList[0]].flatMap((part) =>

@@ -23,7 +23,10 @@ import { paidByBill, paidFor } from './revenue'
 import { agreedOn, colourOf, factsOf, type Bill, type Facts, type Line } from './terms'
 import { isOnePlace } from './warehouses'
 
-/** Sizes are called what they are called today; those that have left the shop keep the name on the bill. */
+/**
+ * Colours and sizes are called what they are called today. What has left the shop keeps its name on the bill, or
+ * follows the other sizes of its colour.
+ */
 export async function linesOf(db: Db, billId: string): Promise<Line[]> {
   const rows = await db
     .select({ line: salesBillLine, size: sku })
@@ -31,10 +34,16 @@ export async function linesOf(db: Db, billId: string): Promise<Line[]> {
     .leftJoin(sku, eq(sku.id, salesBillLine.skuId))
     .where(eq(salesBillLine.billId, billId))
     .orderBy(asc(salesBillLine.place))
-  return rows.map(({ line, size }) => {
-    const now = size && { color: size.color, size: sizeName(size) }
-    return { ...line, ...now }
-  })
+  const today = new Map(
+    rows.flatMap(({ line, size }): [string, string][] =>
+      size ? [[colourOf(line), size.color]] : [],
+    ),
+  )
+  return rows.map(({ line, size }) => ({
+    ...line,
+    color: today.get(colourOf(line)) ?? line.color,
+    size: size ? sizeName(size) : line.size,
+  }))
 }
 
 const billRecord = (row: Bill, warehouseName: string, paid = 0): SalesBill => ({
@@ -238,12 +247,13 @@ const noteOf = ({ order, customer, goodsList, revenueRecord: paid }: BillDetail)
 /** The bill for people who were sent its link. */
 export async function sharedBill(db: Db, id: string, key: string): Promise<SharedBill> {
   const [row] = await db
-    .select({ shopId: salesBill.shopId, shopName: account.name })
+    .select({ shopId: salesBill.shopId, shopName: account.name, shopHead: account.head })
     .from(salesBill)
     .innerJoin(account, eq(account.id, salesBill.shopId))
     .where(and(eq(salesBill.id, id), eq(salesBill.shareKey, key)))
-  const { shopId, shopName } = found(row, '单据不存在')
-  return { ...noteOf(await billDetail(db, shopId, id)), shopName }
+  const { shopId, ...shop } = found(row, '单据不存在')
+  const bill = await billDetail(db, shopId, id)
+  return { ...noteOf(bill), ...shop, owed: bill.order.owed }
 }
 
 const heads = [

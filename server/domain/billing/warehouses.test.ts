@@ -101,13 +101,12 @@ test('bills for all places move them too, and one that was chosen gives first', 
 
 test('a stock that is typed anew keeps no more in the warehouses than there is', async () => {
   const { head, skuId } = await withWarehouses()
-  const { data } = await head.get('/api/shoppingMall/jumpEditProduct', {
-    shopProductId: head.products[0]!.id,
-  })
-  const { color, size, skuStock: loadedStock } = data.skuStockList2[0]!.list[0]!
-  const type = (skuStock: number) =>
-    head.postJson('/api/shoppingMall/editProduct', {
-      id: head.products[0]!.id,
+  const { id } = head.products[0]!
+  async function type(skuStock: number) {
+    const { data } = await head.get('/api/shoppingMall/jumpEditProduct', { shopProductId: id })
+    const { color, size, skuStock: loadedStock } = data.skuStockList2[0]!.list[0]!
+    const reply = await head.postJson('/api/shoppingMall/editProduct', {
+      id,
       content: '裙',
       images: '/media/demo/a.jpg',
       mainImage: '',
@@ -115,6 +114,8 @@ test('a stock that is typed anew keeps no more in the warehouses than there is',
       sizes: '',
       skuStockList: [{ color, size, skuId, skuStock, loadedStock }],
     })
+    expect(reply.msg).toBe('操作成功')
+  }
   await type(3)
   expect(await left(head)).toEqual([3, 1, 2])
   await type(9)

@@ -90,7 +90,8 @@ export async function ordersThrough(
     ? await db.select().from(share).where(inArray(share.ofId, orderIds))
     : []
   return rows.map(({ parcel: sent, order }) => {
-    const kept = shares.filter(({ parcelId }) => parcelId === sent.id).filter(isStanding)
+    const own = shares.filter((one) => one.parcelId === sent.id && one.staffId === staffId)
+    const kept = own.filter(isStanding)
     // An item that was paid in several ways has several shares.
     const items = new Map(kept.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
     const { name, pieces } = goods(sent.id)

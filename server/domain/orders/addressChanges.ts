@@ -1,5 +1,9 @@
 import { and, desc, eq } from 'drizzle-orm'
-import { applicationSteps, type ApplicationState } from '@contract/rules/application'
+import {
+  applicationStates,
+  applicationSteps,
+  type ApplicationState,
+} from '@contract/rules/application'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -19,6 +23,7 @@ import {
   parcelsOf,
   type Order,
 } from './order'
+import { gatheredOrder } from './read'
 import { waitLonger } from './timeToSend'
 
 const machine: Machine<ApplicationState> = {
@@ -50,6 +55,15 @@ export async function checkAddressWish(db: Db, orderId: string, seen?: string) {
   const latest = await latestAddressChange(db, orderId)
   if (seen !== undefined && latest?.state === 'asked' && latest.id !== seen)
     refuse('买家申请修改收货地址，请先确认发往哪里')
+}
+
+/** The address of an order whose buyer is about to wish for another one. */
+export async function addressToChange(db: Db, caller: Caller, orderId: string) {
+  const { order } = await gatheredOrder(db, orderId)
+  if (order.buyerId !== caller.userId) refuse('订单不存在')
+  checkOrder(order, 'askAddress')
+  const isAsked = (await latestAddressChange(db, orderId))?.state === 'asked'
+  return { address: order.receivingAddress, state: isAsked ? applicationStates.asked : '' }
 }
 
 /** The buyer of a paid order asks its seller for another address. */

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
-import { afterSaleKinds } from '@contract/rules/afterSale'
+import { afterSaleKinds, afterSaleStates } from '@contract/rules/afterSale'
 import {
   caseStates,
   mallStates,
@@ -131,6 +131,7 @@ function refundFacts({ order, cases }: Gathered, parcel: Parcel, item: Item) {
     state: caseStates[refundStateOf(order, parcel, item, cases)],
     afterSaleId: latest?.id ?? '',
     isReturnGoods: latest ? afterSaleKinds[latest.kind] : '',
+    caseState: latest ? afterSaleStates[latest.state] : '',
   }
 }
 

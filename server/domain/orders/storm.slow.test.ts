@@ -162,7 +162,7 @@ const astrayCoupons = sql`select held.*, own.*,
     where parcel.coupon > 0 and state not in ('cancelled', 'closed', 'refunded')
       and exists (select from order_item where parcel_id = parcel.id and ${isKept})
   ) own on coupon_id = held.id and counted_by = held.order_id
-  where (held.id is null or held.order_id <> '') and (held.state = 'used') is distinct from paid`
+  where (held.id is null or held.order_id <> '') and (held.state = 'used') is distinct from own.paid`
 
 /** Experts with other coupons than their fee was paid for, of a shop that gives as many as it is worth. */
 const wrongCoupons = sql`select * from expert where price <> (

@@ -4,7 +4,6 @@ import type { batchProductApi } from '@contract/families/batchProductApi'
 import { raisedPrice, type MallPrices } from '@contract/rules/price'
 import { readPriceType } from '@contract/rules/priceTypes'
 import { shelfStates } from '@contract/rules/shelf'
-import { brought } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { product, sku } from '../../db/schema'
@@ -15,7 +14,7 @@ import { priceCards, typedIn } from './editing'
 import { learnVariants } from './library'
 import { refreshListings } from './listings'
 import { joinPieces } from './pieces'
-import { byProduct, sizeOf, type Sku } from './variants'
+import { byProduct, sizeOf, writeSizes, type Sku } from './variants'
 
 type Product = typeof product.$inferSelect
 
@@ -162,24 +161,14 @@ export async function giveVariants(
     : products.flatMap((one) => variantsFor(one, had.get(one.id) ?? [], color, size))
 
   if (isDelete) await db.delete(sku).where(inArray(sku.id, idsOf(skus)))
-  if (wanted.length)
-    await db
-      .insert(sku)
-      .values(wanted)
-      .onConflictDoUpdate({
-        target: sku.id,
-        set: {
-          colorPlace: brought(sku.colorPlace),
-          sizePlace: brought(sku.sizePlace),
-        },
-      })
+  await writeSizes(db, wanted)
   await joinPieces(db, idsOf(wanted))
   await learnVariants(db, shopId, wanted)
   // Nobody could buy them; in spaces they stand without a price.
   if (isDelete)
     await db
       .update(product)
-      .set({ state: shelfStates.off, pinnedTime: null })
+      .set({ state: shelfStates.off })
       .where(and(inArray(product.id, idsOf(products)), gt(product.state, shelfStates.off)))
   await priceCards(db, idsOf(products))
   await refreshListings(db, products)

@@ -10,6 +10,7 @@ import { refreshMany } from './listings'
 import { sellerOf } from './products'
 
 type Category = typeof category.$inferSelect
+const categoryGone = '该分类已被删除'
 
 /** The two levels of a shop's categories, in their order. Staff have those of their company. */
 export async function categoryTree(db: Db, userId: string): Promise<CategoryLabel[]> {
@@ -46,7 +47,7 @@ async function ownCategory(db: Db, userId: string, id: string): Promise<Category
     .select()
     .from(category)
     .where(and(eq(category.id, id), eq(category.userId, userId)))
-  return found(row, '该分类已被删除')
+  return found(row, categoryGone)
 }
 
 const refuseTaken = (rows: Category[], name: string) => {
@@ -106,12 +107,13 @@ export async function deleteCategory(db: Db, userId: string, id: string) {
 export async function moveCategory(db: Db, userId: string, id: string, place: number) {
   const { parentId } = await ownCategory(db, userId, id)
   const rows = await siblings(db, userId, parentId)
-  const [moved] = rows.splice(
-    rows.findIndex((row) => row.id === id),
-    1,
+  // It may have been deleted a moment ago.
+  const moved = found(
+    rows.find((row) => row.id === id),
+    categoryGone,
   )
-  rows.splice(place - 1, 0, moved!)
-  await putInOrder(db, rows)
+  const others = rows.filter((row) => row !== moved)
+  await putInOrder(db, others.toSpliced(place - 1, 0, moved))
 }
 
 async function putInOrder(db: Db, rows: Category[]) {

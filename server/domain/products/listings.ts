@@ -77,7 +77,7 @@ const sources: Record<Exclude<keyof Columns, 'words'>, AnyPgColumn | SQL> = {
   state: sql`case
     when ${shown.deletedTime} is null and (${shown.state} > '0' or ${shown.ownerId} = ${row.ownerId})
     then ${row.state} else '0' end`,
-  time: sql`coalesce(${row.pinnedTime}, ${row.createTime})`,
+  time: sql`coalesce(case when ${row.state} = '2' then ${row.pinnedTime} end, ${row.createTime})`,
   createTime: row.createTime,
   ranking: row.ranking,
   sold: row.sold,

@@ -28,6 +28,7 @@ import { learnVariants } from './library'
 import { refreshListings } from './listings'
 import { joinPieces } from './pieces'
 import { moveStock } from './stock'
+import { writeSizes } from './variants'
 
 const ownAmong = (caller: Caller, ids: string[]) =>
   and(inArray(product.id, ids), eq(product.ownerId, caller.shopId), isNull(product.deletedTime))
@@ -42,7 +43,7 @@ function refuseMissing(rows: { id: string }[], ids: string[]) {
 export async function shelve(db: Db, caller: Caller, ids: string[], state: ShelfCode) {
   const rows = await db
     .update(product)
-    .set({ state, pinnedTime: state === shelfStates.pinned ? now() : null })
+    .set({ state, pinnedTime: now() })
     .where(ownAmong(caller, ids))
     .returning({ id: product.id })
   refuseMissing(rows, ids)
@@ -175,7 +176,6 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         // Only a company can let visitors see a hidden price.
         hide: false,
         sold: false,
-        pinnedTime: null,
         ranking: null,
         jurisdiction: audiences.everybody,
         people: [],
@@ -192,7 +192,10 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
       id: newId(),
       productId: copy.id,
     }))
-    await db.insert(sku).values(copied.map((variant) => ({ ...variant, stock: 0 })))
+    await writeSizes(
+      db,
+      copied.map((variant) => ({ ...variant, stock: 0 })),
+    )
     await joinPieces(db, idsOf(copied))
     await learnVariants(db, caller.shopId, copied)
     const pieces = copied.map((variant) => ({

@@ -110,6 +110,33 @@ export async function countedAgain(db: Db, productId: string, form: StockForm) {
   return form.skuStockList?.map((row) => ({ ...row, loadedStock: typedFor(row) }))
 }
 
+/** With more of them a statement would have more values than the database takes. */
+const atOnce = 2000
+
+/** Writes sizes, new ones and known ones; the stock of these stays. */
+export async function writeSizes(db: Db, rows: (typeof sku.$inferInsert)[]) {
+  for (let at = 0; at < rows.length; at += atOnce)
+    await db
+      .insert(sku)
+      .values(rows.slice(at, at + atOnce))
+      .onConflictDoUpdate({
+        target: sku.id,
+        set: {
+          color: brought(sku.color),
+          size: brought(sku.size),
+          sizeType: brought(sku.sizeType),
+          sizeTotal: brought(sku.sizeTotal),
+          colorPlace: brought(sku.colorPlace),
+          sizePlace: brought(sku.sizePlace),
+          tagPrice: brought(sku.tagPrice),
+          marketPrice: brought(sku.marketPrice),
+          price: brought(sku.price),
+          partnerPrice: brought(sku.partnerPrice),
+          prices: brought(sku.prices),
+        },
+      })
+}
+
 /** Makes these the variants of a product or a post. */
 export async function saveVariants(
   db: Db,
@@ -148,26 +175,7 @@ export async function saveVariants(
     .map(([, old]) => old.id)
   if (renamed.length) await db.update(sku).set({ size: sku.id }).where(inArray(sku.id, renamed))
   if (!rows.length) return
-  await db
-    .insert(sku)
-    .values(rows)
-    .onConflictDoUpdate({
-      target: sku.id,
-      set: {
-        color: brought(sku.color),
-        size: brought(sku.size),
-        sizeType: brought(sku.sizeType),
-        sizeTotal: brought(sku.sizeTotal),
-        colorPlace: brought(sku.colorPlace),
-        sizePlace: brought(sku.sizePlace),
-        tagPrice: brought(sku.tagPrice),
-        marketPrice: brought(sku.marketPrice),
-        price: brought(sku.price),
-        partnerPrice: brought(sku.partnerPrice),
-        prices: brought(sku.prices),
-      },
-    })
-
+  await writeSizes(db, rows)
   await joinPieces(db, idsOf(rows))
   const saved = await skusOf(db, productId)
   const idOf = new Map(saved.map((row) => [keyOf(row), row.id]))

@@ -17,18 +17,20 @@ import {
 import { WrongSetting } from '../../environment'
 import { found, refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
+import { onErase } from '../accounts/leaving'
 
 export type Payment = typeof payment.$inferSelect
 
-type Paid = (db: Db, payment: Payment) => Promise<unknown>
-const receivers = new Map<string, Paid>()
+type Receive<Agreed> = (db: Db, payment: Payment, agreed: Agreed) => Promise<unknown>
+const receivers = new Map<string, Receive<any>>()
 
 /**
  * Names what follows when payments of a purpose have been made. It runs in the transaction that
  * books the payment, once for each. The money has been paid whatever was meanwhile done with the
- * record, so where it can't be used any more the receiver gives it back by `refundPayment`.
+ * record, so where it can't be used any more the receiver gives it back by `refundPayment`. It hears what was
+ * `agreed` when the payment began.
  */
-export function onPaid(purpose: string, receive: Paid) {
+export function onPaid<Agreed>(purpose: string, receive: Receive<Agreed>) {
   receivers.set(purpose, receive)
 }
 
@@ -38,6 +40,8 @@ interface Asked {
   refId: string
   cents: number
   userId: string
+  /** For the receiver. */
+  agreed?: object
   /** The shop or order for which somebody pays, where `refId` is new with each try. */
   at?: string
   /** When the record can't be paid any more; without one there is an hour. */
@@ -138,7 +142,7 @@ async function placePayment(db: Db, paid: Payment) {
       return notify(db, userId, 'news', '重复支付', { message })
     }
   }
-  await receivers.get(purpose)!(db, paid)
+  await receivers.get(purpose)!(db, paid, paid.agreed)
   // An order that was re-priced meanwhile has still to be paid.
   const isSettled = purpose !== 'order' || (await hasBeenPaid(db, paid))
   if (wishId && isSettled) await giveUpPayments(db, wishId)
@@ -234,3 +238,8 @@ export async function refusePlayMoney(db: Db) {
     'This database holds money that was only played, so no real payments can begin on it. Use a new database, or take out the settings of Alipay and WeChat Pay.',
   )
 }
+
+// A form that was filled in for it.
+onErase('payments', {
+  erase: (db, userId) => db.update(payment).set({ agreed: null }).where(eq(payment.userId, userId)),
+})

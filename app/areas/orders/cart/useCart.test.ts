@@ -49,6 +49,18 @@ test('what is ordered is what is shown, also after the answer to a count was los
   expect([await settled(), shown()]).toEqual([true, 4])
 })
 
+test('a size that was sold out meanwhile can still be taken off', async () => {
+  const { cart, server, chooseSize, count, settled, shown } = await cartOf(2)
+  const [group] = cart.groups
+  const [item] = group!.list
+  item!.list[0]!.skuStock = '0'
+  item!.chosen = ''
+  chooseSize(group!, item!, '1S')
+  count(1)
+  await settled()
+  expect([shown(), server.pieces]).toEqual([1, 1])
+})
+
 test('a count that is changed while the cart is read stays', async () => {
   const { server, read, load, count, settled, shown } = await cartOf(1)
   const old = await read()

@@ -43,28 +43,31 @@ export function useCase(role: CaseRole, afterSaleId: string) {
   /** Goods that staff have sold come back to their company. */
   const { kind: whose, shopId: addressOwner } = account()
   const isStaff = whose === 'staff'
-  const readAddresses = (limit: number, options = {}) => {
-    const wish = { userId: addressOwner, type: addressKinds.receiving, limit }
+  const readAddresses = (options = {}) => {
+    const wish = { userId: addressOwner, type: addressKinds.receiving, limit: 50 }
     return request.get('/api/userInfoApi/doGetReceivingList', wish, options)
   }
-  /** The seller's address for returns: the one chosen last, until another is. */
-  const returnTo = ref(isStaff ? undefined : storage.get<ReceivingAddress>('toOrders'))
+  /** The seller's address for returns, as it is now. */
+  const returnTo = ref<ReceivingAddress>()
   onAnswer('pages/shopMall/person/address/index', (address) => {
     returnTo.value = address
-    storage.set('toOrders', address)
+    storage.set('returnAddress', address.id)
   })
 
-  /** The only address, or the usual one, needn't be picked, also where it was added just now. */
+  /** The one chosen last, or else the usual one, needn't be picked, also where it was added just now. */
   async function useOwnAddress(one: RefundCase) {
     const isAsked = one.kind === 'return' && (one.state === 'applied' || lacksAddress(one))
-    if (returnTo.value || role !== 'supplier' || !isAsked) return
-    const reply = await readAddresses(1, { quiet: true })
-    if (succeeded(reply)) returnTo.value ??= reply.data.list[0]
+    if (role !== 'supplier' || !isAsked) return
+    const reply = await readAddresses({ quiet: true })
+    if (!succeeded(reply)) return
+    const { list } = reply.data
+    const last = returnTo.value?.id ?? storage.get<string>('returnAddress')
+    returnTo.value = list.find(({ id }) => id === last) ?? list[0]
   }
 
   async function chooseReturnTo() {
     if (!isStaff) return openScreen('pages/shopMall/person/address/index')
-    const reply = await whileBusy(() => readAddresses(50))
+    const reply = await whileBusy(() => readAddresses())
     if (!succeeded(reply)) return
     const choices = reply.data.list.map((value) => {
       return { text: `${value.name} ${value.phone} ${value.allAddress}`, value }

@@ -8,7 +8,7 @@ import {
 } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { allocate } from '@contract/rules/orderMoney'
-import { isIn, isOver, statesIn } from '@contract/rules/orderStages'
+import { isOver, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import { timeText } from '../../../clock'
 import type { Caller } from '../../../context'
@@ -20,7 +20,7 @@ import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { figuresSince, periods } from '../../figures'
 import { traceOf } from '../couriers'
-import { type Item } from '../order'
+import type { Item, Order } from '../order'
 import { gather, type Gathered } from '../records'
 import { gatheredOrder, holding, withParcel } from '../read'
 
@@ -72,8 +72,18 @@ function goodsOf(items: Item[], charged: number, listed: number) {
   }))
 }
 
-/** The buyer may have put an order away that is over. */
-const seenByBuyer = sql<AlbumState>`case when ${shopOrder.hiddenForBuyer} then 'closed' else ${shopOrder.status} end`
+/**
+ * The buyer may have put an order away that is over. When its seller did so, what was paid in the app stays
+ * refunded to its buyer.
+ */
+const seenByBuyer = sql<AlbumState>`case when ${shopOrder.hiddenForBuyer} then 'closed'
+  when ${shopOrder.status} = 'closed' and ${shopOrder.paidBy} <> '' then 'refunded' else ${shopOrder.status} end`
+
+function stateFor(side: 'buyer' | 'seller', { hiddenForBuyer, status, paidBy }: Order) {
+  if (side === 'buyer' && hiddenForBuyer) return albumStates.closed
+  const isRefunded = side === 'buyer' && status === 'closed' && paidBy
+  return isRefunded ? albumStates.refunded : albumStates[status as AlbumState]
+}
 
 function albumRecord(
   { order, parcels, items }: Gathered,
@@ -85,10 +95,7 @@ function albumRecord(
   const goods = Math.max(parcel.goods, charged)
   return {
     orderId: order.id,
-    orderStatus:
-      albumStates[
-        side === 'buyer' && order.hiddenForBuyer ? 'closed' : (order.status as AlbumState)
-      ],
+    orderStatus: stateFor(side, order),
     byBuyer: order.byBuyer,
     paymentMethod: order.offline
       ? albumPayments.parties
@@ -245,9 +252,10 @@ const openSales = preparedSql<{ state: AlbumState; num: number }>(sql`
 /** Sales from an album so far, and those that wait for its seller. */
 export async function countAlbumSales(db: Db, { userId }: Caller) {
   const rows = await openSales(db, { userId })
-  const count = (which: (state: AlbumState) => boolean) =>
+  /** As many as wait under a tab of the list. */
+  const count = (tab: number) =>
     sum(
-      rows.filter(({ state }) => which(state)),
+      rows.filter(({ state }) => albumStatesOfTab(tab).includes(state)),
       ({ num }) => num,
     )
   const figures = (await figuresSince(db, [userId], periods()))(userId)
@@ -255,8 +263,8 @@ export async function countAlbumSales(db: Db, { userId }: Caller) {
     figures,
     orderNum: figures.all.albumOrders,
     dayOrderNum: figures.day.albumOrders,
-    toBeCollectedNum: count((state) => isIn(state, 'unpaid') && state !== 'suspended'),
-    toBeDeliveredNum: count((state) => isIn(state, 'unsent')),
-    hangUpNum: count((state) => state === 'suspended'),
+    toBeCollectedNum: count(1),
+    toBeDeliveredNum: count(2),
+    hangUpNum: count(4),
   }
 }
