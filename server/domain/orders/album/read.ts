@@ -19,6 +19,7 @@ import { orderParcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { figuresSince, periods } from '../../figures'
+import { isPlayed } from '../../wallet/payments'
 import { traceOf } from '../couriers'
 import type { Item, Order } from '../order'
 import { gather, type Gathered } from '../records'
@@ -100,6 +101,7 @@ function albumRecord(
     paymentMethod: order.offline
       ? albumPayments.parties
       : order.paidBy && (albumPayments[order.paidBy as 'wallet'] ?? albumPayments.wallet),
+    isPlayed: isPlayed(order.paidBy),
     buyId: order.buyerId || '-1',
     buyName: order.buyerName,
     buyHead: order.buyerHead,
