@@ -67,6 +67,8 @@ export interface AlbumOrder {
   byBuyer: boolean
   /** "0" settled between the parties, "1" Alipay, "2" WeChat, "3" mini program, "4" wallet; "" not paid yet. */
   paymentMethod: string
+  /** Nobody paid real money: the server only plays the providers. */
+  isPlayed: boolean
   /** "-1" for a customer without an account. */
   buyId: string
   buyName: string

@@ -21,6 +21,7 @@ const unguarded = {
     'mallOrderApi/cancelOrder',
     'mallOrderApi/closeOrderBySeller',
     'mallOrderApi/deliverGoodsOrder',
+    'orderApi/closeMyOrder',
     'orderApi/deletedOrder',
     'orderApi/deliverGoodsOrder',
     'teamChatApi/examineApplyJoinGroup',

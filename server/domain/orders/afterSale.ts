@@ -103,7 +103,9 @@ async function endWish(
 async function tellOf(db: Db, one: Case, whom: 'buyerId' | 'supplierId', title: string) {
   const { order, parcel } = one
   const items = (await itemsOf(db, order.id)).filter(({ id }) => id === one.itemId)
-  await notifyOf(db, order, items, parcel, one[whom], title)
+  // The next step is taken there; the screen finds the side of whoever comes.
+  const open = `/pages/shopMall/order/aftersaleInfo_buy?id=${one.id}`
+  await notifyOf(db, order, items, parcel, one[whom], title, open)
 }
 
 interface Wish {

@@ -209,9 +209,14 @@ export async function returnUnplaced(db: Db, id: string) {
   return refundPayment(db, id)
 }
 
+const isProvider = (source: string) => source === 'alipay' || source === 'wechat'
+
 /** Whoever gets money back from a provider has to wait for it. */
 export const comesBack = (source: string) =>
-  (source === 'alipay' || source === 'wechat') && arePaymentsReal() ? '将原路退回' : '已原路退回'
+  isProvider(source) && arePaymentsReal() ? '将原路退回' : '已原路退回'
+
+/** No money came. */
+export const isPlayed = (source: string) => isProvider(source) && arePaymentsPlayed()
 
 /**
  * Balances may hold money that nobody paid: the stand-in's payments have no number of a provider, and
@@ -220,8 +225,8 @@ export const comesBack = (source: string) =>
 export async function isPlayMoneyAbout(db: Db) {
   if (arePaymentsPlayed()) return true
   const { id, state, transactionId } = payment
-  const isPlayed = and(eq(state, 'paid'), eq(transactionId, ''))
-  const [played] = await db.select({ id }).from(payment).where(isPlayed).limit(1)
+  const withoutNumber = and(eq(state, 'paid'), eq(transactionId, ''))
+  const [played] = await db.select({ id }).from(payment).where(withoutNumber).limit(1)
   if (played) return true
   const [real] = await db.select({ id }).from(payment).where(ne(transactionId, '')).limit(1)
   if (real) return false

@@ -20,6 +20,7 @@ import { orderParcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { figuresSince, periods } from '../../figures'
+import { isPlayed } from '../../wallet/payments'
 import { isBroughtBack, traceOf } from '../couriers'
 import type { Item, Order } from '../order'
 import { gather, type Gathered } from '../records'
@@ -101,6 +102,7 @@ function albumRecord(
     paymentMethod: order.offline
       ? albumPayments.parties
       : order.paidBy && (albumPayments[order.paidBy as 'wallet'] ?? albumPayments.wallet),
+    isPlayed: isPlayed(order.paidBy),
     buyId: order.buyerId || '-1',
     buyName: order.buyerName,
     buyHead: order.buyerHead,
