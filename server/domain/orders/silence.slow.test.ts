@@ -114,7 +114,7 @@ async function carry(parcel: Parcel, today: number) {
   await played.tell(number, told.state, [step(told.context), ...(isOver ? [taken] : [])])
 }
 
-const byHand = { logisticsCode: 'byhand', logisticsCompany: '当面交付', logisticsNumber: '' }
+const handedOver = { logisticsCode: 'byhand', logisticsCompany: '当面交付', logisticsNumber: '' }
 
 async function sell(life: Life, { state, wish, kind, afterSaleId }: Stand, today: number) {
   const { seller, side, orderId } = life
@@ -123,10 +123,10 @@ async function sell(life: Life, { state, wish, kind, afterSaleId }: Stand, today
     const answer = { afterSaleId: afterSaleId!, type, examineRemark: '马上发货', ...more }
     return seller.post('/api/afterSaleApi/reviewAfterSalesApplication', answer)
   }
-  const ship = (label: typeof byHand) =>
+  const ship = (label: typeof handedOver) =>
     seller.post(`/api/${family}/deliverGoodsOrder`, { orderId, ...label })
   if (state === 'paid' && wish === 'applied') await review(seller.lies ? '2' : '1')
-  else if (state === 'paid' && life.byHand) await ship(byHand)
+  else if (state === 'paid' && life.byHand) await ship(handedOver)
   else if (state === 'paid' && seller.lies)
     await (seller.ships && ship(send(life, 'none', today, () => undefined)))
   else if (state === 'paid' && life.goods !== 'way' && life.goods !== 'buyer') {
@@ -240,37 +240,30 @@ async function order(side: Life['side'], pays: Life['pays'], seller: Person, buy
   return orderId
 }
 
-/** Nobody has goods and money, nobody neither; and the stock counts what is there. */
+/** The money is with whoever lacks the goods, the stock counts what is there, and what was to go back did. */
 async function faultOf(life: Life, { state, wish, kind }: Stand) {
-  const { orderId, seller, goods, side } = life
+  const { orderId, seller, buyer, side, pays, byHand, goods, out, regrets } = life
   const [money] = await readRows<{ at: string }>(
     db,
     sql`select coalesce(max(case state when 'held' then 'app' when 'takenBack' then 'buyer' else 'seller' end), '') as at
     from share where of_id = ${orderId}`,
   )
-  const [shelf] = await readRows<{ stock: number }>(
+  const [product] = side === 'mall' ? seller.products : seller.posts
+  const [shelf] = await readRows<{ missing: number }>(
     db,
-    sql`select sum(stock)::int as stock from sku
-    where product_id = ${(side === 'mall' ? seller.products : seller.posts)[0]!.id}`,
+    sql`select sum(5 - stock)::int as missing from sku where product_id = ${product!.id}`,
   )
-  const sizes = side === 'mall' ? 4 : 6
   const isSold = goods === 'buyer'
-  const isRight =
-    life.pays === 'outside'
-      ? (state === 'done') === isSold
-      : money!.at === (isSold ? 'seller' : 'buyer')
-  const isCounted = shelf!.stock === 5 * sizes - life.out
-  const isKept = life.regrets && !life.refused && life.received && life.side === 'mall' && isSold
-  const wanted = isKept && life.pays !== 'outside'
-  return isRight && isCounted && !wanted
-    ? undefined
-    : {
-        ...{ side, pays: life.pays, byHand: life.byHand, goods, money: money!.at, state },
-        ...{ stock: shelf!.stock - 5 * sizes, out: life.out, regrets: life.regrets },
-        ...{ wish, kind },
-        liar: (seller.lies && 'seller') || (life.buyer.lies && 'buyer') || '',
-        silent: [seller.silentFrom, life.buyer.silentFrom],
-      }
+  const isPaidRight = money!.at === (isSold ? 'seller' : 'buyer')
+  const isEndedRight = (state === 'done') === isSold
+  const isRight = pays === 'outside' ? isEndedRight : isPaidRight
+  const canReturn = side === 'mall' && pays !== 'outside' && life.received && !life.refused
+  const isStuck = regrets && canReturn && isSold
+  if (isRight && shelf!.missing === out && !isStuck) return undefined
+  const liar = [seller, buyer].findIndex(({ lies }) => lies)
+  const silentFrom = [seller.silentFrom, buyer.silentFrom]
+  const is = { goods, money: money!.at, state, wish, kind, missing: shelf!.missing, out }
+  return { side, pays, byHand, regrets, liar: ['seller', 'buyer'][liar], silentFrom, ...is }
 }
 
 test(`whoever is silent, late or lying: goods and money are never with one and the same (SEED=${seed})`, async () => {
