@@ -557,3 +557,27 @@ test('Safari is given entries that a tap has made, so that its back stays in the
   await expect(page).toHaveURL(`${part.origin}/`)
   await settled(page)
 })
+
+test('a back closes the newest thing alone, and the screen asks last', async ({ page }) => {
+  await start(page)
+  await open(page, 'a', { refuses: 'asks' })
+  await top(page, 'a')
+  await settled(page)
+  const sheets = () =>
+    page.evaluate(() => (window as any).screen_a.sheets.map(({ value }: any) => value))
+  await page.evaluate(() => {
+    for (const sheet of (window as any).screen_a.sheets.toReversed()) sheet.value = true
+  })
+  const question = page.getByText('放弃修改吗？')
+  for (const left of [
+    [false, true],
+    [false, false],
+  ]) {
+    await page.goBack()
+    await expect.poll(sheets).toEqual(left)
+    await settled(page)
+    await expect(question).toHaveCount(0)
+  }
+  await page.goBack()
+  await expect(question).toBeVisible()
+})

@@ -179,3 +179,24 @@ test('a space’s question that was changed and called off stays as it was', asy
   await expect(page.getByText('保存成功')).toBeVisible()
   expect(await stored()).toBe('五爱')
 })
+
+test('all goods of a space go to the mall front, also those nobody has scrolled to', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 34 } })
+  const form = { cover: '/static/none.jpg', albumName: '老客专区', introduce: '', spaceAlbumId: '' }
+  await seller.post('/api/spaceAlbumApi/addSpaceAlbum', { ...form, jurisdiction: '0' })
+  const { list } = (await seller.get('/api/spaceAlbumApi/doGetUserSpaceAlbumList')).data
+  await seller.postJson('/api/spaceAlbumApi/moveSpaceAlbumProduct', {
+    targetAlbumId: list[0]!.spaceAlbumId,
+    type: 2,
+    ids: seller.products.map(({ id }) => id),
+  })
+  const { page, top, tap } = await userOf(browser, seller)
+  await page.goto('/pages/home/space')
+  await top.getByRole('button', { name: /^老客专区/ }).click()
+  await tap('选择商品移到店铺')
+  await page.getByRole('dialog').getByLabel('全选').click()
+  await expect(page.getByText('已选择34')).toBeVisible()
+})

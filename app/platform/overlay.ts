@@ -1,8 +1,7 @@
 import { createApp, h, ref, type Component } from 'vue'
 import { whileBusy } from '@/shell/feedback'
 import { loadRest } from '@/shell/rest'
-import { overlays } from '@/shell/stack'
-import { somethingMoves } from '@/shell/strayTap'
+import { openLayer } from '@/shell/stack'
 
 type PhoneWindow =
   | 'cashier'
@@ -51,17 +50,11 @@ export async function openOverlay<Result>(
     const holder = document.createElement('div')
     ;(document.getElementById('phone') ?? document.body).append(holder)
     const open = ref(true)
-    const close = () => {
-      done()
-      return true
-    }
+    const isGone = heedsBack ? openLayer(() => done()) : () => {}
     function done(result?: Result) {
       if (!open.value) return
       open.value = false
-      if (heedsBack) {
-        overlays.splice(overlays.indexOf(close), 1)
-        somethingMoves()
-      }
+      isGone()
       resolve(result)
       // The way out is animated.
       setTimeout(() => {
@@ -75,9 +68,5 @@ export async function openOverlay<Result>(
     // Names of parts are told apart from those of the app itself.
     app.config.idPrefix = name
     app.mount(holder)
-    if (heedsBack) {
-      overlays.push(close)
-      somethingMoves()
-    }
   })
 }

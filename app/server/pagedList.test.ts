@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { replyCodes } from '@contract/reply'
-import { usePagedList, type PageAsked } from './pagedList'
+import { byAll, usePagedList, type PageAsked } from './pagedList'
 import type { Reply } from './request'
 
 vi.mock('@/shell/screen', () => ({ currentScreen: () => ({}), onReachBottom: () => undefined }))
@@ -14,12 +14,12 @@ const lost: Answer = { success: false, code: '', msg: '' }
 function pages(endsBelow?: number) {
   const asked: PageAsked[] = []
   const answers: ((answer: Answer) => void)[] = []
-  const list = usePagedList<number>(
-    (page) => {
+  const list = usePagedList(
+    (page: PageAsked) => {
       asked.push(page)
-      return new Promise((resolve) => answers.push(resolve))
+      return new Promise<Answer>((resolve) => answers.push(resolve))
     },
-    { size: 2, endsBelow, later: true },
+    { key: byAll, size: 2, endsBelow, later: true },
   )
   const answer = async (index: number, reply: Answer) => {
     answers[index]!(reply)
@@ -103,7 +103,7 @@ it('asks behind the last row where rows tell their place, whatever came or went 
       const start = after ? 0 : (offset - 1) * limit
       return { code: '0000000', msg: '', data: { list: rest.slice(start, start + limit) } }
     },
-    { size: 2, later: true, place: 'place' },
+    { key: 'id', size: 2, later: true, place: 'place' },
   )
   await list.reload()
   there = [{ id: 99, place: '99' }, ...there.filter(({ id }) => id !== 9)]
@@ -139,4 +139,41 @@ it('says that there is nothing once the last row has left', async () => {
   list.rows = []
   await nextTick()
   expect(list.empty).toBe(true)
+})
+
+it('asks for all pages what was wished first, whatever is typed meanwhile', async () => {
+  const asked: unknown[] = []
+  const typed = { queryKey: '' }
+  const list = usePagedList(
+    async (wish) => {
+      asked.push([wish.queryKey, wish.offset])
+      return done(wish.offset * 2, wish.offset * 2 + 1)
+    },
+    { key: byAll, wish: () => typed, size: 2, later: true },
+  )
+  await list.reload()
+  typed.queryKey = '连'
+  await list.more()
+  await list.refresh()
+  await list.restart()
+  expect(asked).toEqual([
+    ['', 1],
+    ['', 2],
+    ['', 1],
+    ['连', 1],
+  ])
+})
+
+it('looks again only after the answer that is on its way, and once for all who ask for it', async () => {
+  const { list, asked, answer } = pages()
+  void list.reload()
+  for (let n = 0; n < 3; n++) void list.refresh()
+  expect(asked.length).toBe(1)
+  await answer(0, done(1, 2))
+  expect(list.rows).toEqual([1, 2])
+  expect(asked.length).toBe(2)
+  void list.refresh()
+  await answer(1, done(0, 1))
+  expect(list.rows).toEqual([0, 1])
+  expect(asked.length).toBe(3)
 })

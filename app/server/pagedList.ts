@@ -17,13 +17,18 @@ export interface PageAsked {
 
 /** The server answers no more at once. */
 const mostRows = 1000
+/** Rows without a name of their own are told apart by all that they say. */
+export const byAll = (row: unknown) => JSON.stringify(row)
+
 /** About what a screen shows: the rest of the first page is built once these are seen. */
 const firstSeen = 4
 const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
 
-interface ListOptions<Row> {
+interface ListOptions<Row, Wish> {
   /** Names a row: new ones at the top move others to the next page, where they come again. */
-  key?: keyof Row
+  key: keyof Row | ((row: Row) => unknown)
+  /** What is asked for. It is taken when the list is asked anew, and holds for all pages of that. */
+  wish?: () => Wish
   /** Where a row stands on the server: what comes next is asked for behind the last one. */
   place?: keyof Row
   /** Rows a page; a list that changes its shape may change it with its question. */
@@ -42,27 +47,32 @@ interface ListOptions<Row> {
  * Rows that come page by page. The next page is asked for at the bottom of the screen; a page that
  * failed is asked for again, and replies to an older question are dropped.
  */
-export function usePagedList<Row>(
+export function usePagedList<Row, Wish extends object = object>(
   /** `quiet`: nobody has asked for it, so a lost connection needn't be told. */
-  read: (page: PageAsked, options: { quiet: boolean }) => Promise<Reply<{ list: Row[] }>>,
+  read: (asked: Wish & PageAsked, options: { quiet: boolean }) => Promise<Reply<{ list: Row[] }>>,
   {
     key,
+    wish = () => ({}) as Wish,
     place,
     size = 10,
     endsBelow = undefined,
     endText = '',
     later = false,
     ownScroll = false,
-  }: ListOptions<Row> = {},
+  }: ListOptions<Row, Wish>,
 ) {
   const screen = currentScreen()
+  const nameOf = (row: Row) => (typeof key === 'function' ? key(row) : row[key])
   let question = 0
+  let wanted: Wish | undefined
   /** How far the server's list has been read, and how many rows were here then. */
   let passed = 0
   let held = 0
   let filled = 0
   let ended = false
-  let asking = false
+  /** The reading that is under way. */
+  let reading: Promise<void> | undefined
+  let refreshing: Promise<void> | undefined
 
   const list = reactive({
     rows: [] as Row[],
@@ -76,6 +86,7 @@ export function usePagedList<Row>(
     tail: { loading: false, end: false, failed: false as boolean | string },
     /** Asks for the first page again; the old rows stay until it is there. */
     async reload() {
+      wanted = undefined
       passed = filled = 0
       ended = false
       await next()
@@ -86,19 +97,18 @@ export function usePagedList<Row>(
       if (!ownScroll) screen.scroller?.scrollTo({ top: 0 })
       await list.reload()
     },
-    /** Asks again for all pages that are shown, so that the place on the screen stays. */
-    async refresh() {
-      filled = 0
-      const pages = Math.min(passed, mostRows) / toValue(size)
-      await next(Math.max(1, Math.floor(pages)))
-    },
+    /**
+     * Asks again for all pages that are shown, so that the place on the screen stays. What is asked already
+     * comes first: on a slow line nothing would ever arrive where people talk all the time.
+     */
+    refresh: () => (reading ? (refreshing ??= refreshLater()) : refresh()),
     /** Asks for the next page, or for the one that failed. */
     async more() {
       if (ended) {
         // A tap may have left the screen while it still moved. A short list is seen to end.
         const long = list.rows.length > toValue(size)
         if (endText && long && screen === topScreen()) toast(endText, { here: true })
-      } else if (!asking) await next()
+      } else await (reading ?? next())
     },
   }) as {
     rows: Row[]
@@ -112,9 +122,28 @@ export function usePagedList<Row>(
     more: () => Promise<void>
   }
 
-  /** `again`: that many pages from the first on, at once. */
+  async function refreshLater() {
+    while (reading) await reading
+    refreshing = undefined
+    await refresh()
+  }
+
+  async function refresh() {
+    filled = 0
+    const pages = Math.min(passed, mostRows) / toValue(size)
+    await next(Math.max(1, Math.floor(pages)))
+  }
+
   async function next(again = 0) {
-    const asked = ++question
+    const own = (reading = readPages(++question, again))
+    await own
+    if (own !== reading) return
+    reading = undefined
+    if (!ownScroll && list.rows.length && !list.tail.failed) await fillScreen()
+  }
+
+  /** `again`: that many pages from the first on, at once. */
+  async function readPages(asked: number, again: number) {
     const limit = toValue(size) * (again || 1)
     // Rows taken off here have moved the later ones up on the server.
     const start = again || !passed ? 0 : passed - held + list.rows.length
@@ -122,29 +151,23 @@ export function usePagedList<Row>(
     const had = start && list.rows.length
     const after = place && start ? String(list.rows.at(-1)?.[place] ?? '') : ''
     const unseen = again > 0 && !list.waiting
-    asking = true
+    wanted ??= { ...wish() }
     // A second reading stays unseen: a line about it would move the end of the list.
     Object.assign(list.tail, { loading: !again, failed: false })
-    const reply = await read({ limit, offset, ...(after && { after }) }, { quiet: unseen })
+    const page = { limit, offset, ...(after && { after }) }
+    const reply = await read({ ...wanted, ...page }, { quiet: unseen })
     if (asked !== question) return
     list.tail.loading = false
-    if (!succeeded(reply)) {
-      asking = false
-      list.tail.failed = !unseen && failureOf(reply)
-      return
-    }
+    if (!succeeded(reply)) return void (list.tail.failed = !unseen && failureOf(reply))
     const rows = reply.data?.list ?? []
     if (list.waiting && !ownScroll && rows.length > firstSeen) {
       Object.assign(list, { rows: rows.slice(0, firstSeen), waiting: false })
       await painted()
       if (asked !== question) return
     }
-    asking = false
     const old = start ? toRaw(list.rows) : []
-    const known = new Set(key && old.map((row) => row[key]))
-    const fresh = rows
-      .slice(after ? 0 : start % limit)
-      .filter((row) => !key || !known.has(row[key]))
+    const known = new Set(old.map(nameOf))
+    const fresh = rows.slice(after ? 0 : start % limit).filter((row) => !known.has(nameOf(row)))
     if (unseen) renew(fresh, limit)
     else list.rows = [...old, ...fresh]
     // Rows beyond what the server answers at once stay as they were.
@@ -156,7 +179,6 @@ export function usePagedList<Row>(
     list.waiting = false
     list.tail.end = ended && !endText
     list.empty = !list.rows.length
-    if (!ownScroll && rows.length) await fillScreen()
   }
 
   const isLast = (count: number, limit: number) =>
@@ -164,13 +186,13 @@ export function usePagedList<Row>(
 
   /** Fresh rows replace the old ones without a visible change, unless one of them differs. */
   function renew(fresh: Row[], asked: number) {
-    const before = new Map(key && list.rows.map((row) => [row[key], row]))
+    const before = new Map(list.rows.map((row) => [nameOf(row), row]))
     const same = (row: Row) => {
-      const old = key && before.get(row[key])
+      const old = before.get(nameOf(row))
       return old && JSON.stringify(toRaw(old)) === JSON.stringify(row) ? old : row
     }
-    const here = new Set(key && fresh.map((row) => row[key]))
-    const rest = list.rows.slice(asked).filter((row) => !key || !here.has(row[key]))
+    const here = new Set(fresh.map(nameOf))
+    const rest = list.rows.slice(asked).filter((row) => !here.has(nameOf(row)))
     const settle = holdPlace(screen.scroller)
     list.rows = [...fresh.map(same), ...rest]
     void settle()

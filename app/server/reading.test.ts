@@ -22,6 +22,22 @@ test('what is there stays until newer has come, and a late answer to an older qu
   expect(data.value).toBe('new')
 })
 
+test('what nobody tapped for waits for the answer that is on its way', async () => {
+  const answers: ((reply: Reply<string>) => void)[] = []
+  const { data, load } = useReading(
+    (_: { quiet?: boolean }) => new Promise<Reply<string>>((answer) => answers.push(answer)),
+  )
+  const first = load()
+  const others = [load({ quiet: true }), load({ quiet: true })]
+  expect(answers.length).toBe(1)
+  answers[0]!(done('first'))
+  expect(await first).toBe('first')
+  await vi.waitFor(() => expect(answers.length).toBe(2))
+  answers[1]!(done('newer'))
+  expect(await Promise.all(others)).toEqual(['newer', 'newer'])
+  expect(data.value).toBe('newer')
+})
+
 test.each([
   ['a lost connection', notDone('', ''), true, ''],
   ['a fault of the server', notDone('0000500', '服务异常'), true, ''],

@@ -18,7 +18,8 @@ export const failureOf = ({ code, msg }: Reply<unknown>): true | string =>
  * One record that a screen shows, for `ReadWaiting`. What is there stays while it is read again, and
  * replies to an older question are dropped.
  *
- * `load({ quiet: true })` is for reads that nobody tapped for; `read` passes it on to the request.
+ * `load({ quiet: true })` is for reads that nobody tapped for; `read` passes it on to the request. It waits
+ * for the answer that is on its way: where people talk all the time, none would ever count on a slow line.
  */
 export function useReading<Data, Options extends RequestOptions, First extends Data | undefined>(
   read: (options: Options) => Promise<Reply<Data>>,
@@ -29,13 +30,26 @@ export function useReading<Data, Options extends RequestOptions, First extends D
   const failed = ref<boolean | string>(false)
   const refusal = computed(() => (typeof failed.value === 'string' ? failed.value : ''))
   let question = 0
+  let answer: Promise<Reply<Data>> | undefined
+  let later: Promise<Data | undefined> | undefined
 
   /** Answers what has come; nothing when it failed, or was asked anew meanwhile. */
-  async function load(options = {} as Options): Promise<Data | undefined> {
+  const load = (options = {} as Options): Promise<Data | undefined> =>
+    options.quiet && answer ? (later ??= askLater(options)) : ask(options)
+
+  async function askLater(options: Options) {
+    while (answer) await answer
+    later = undefined
+    return ask(options)
+  }
+
+  async function ask(options: Options): Promise<Data | undefined> {
     const asked = ++question
     failed.value = false
-    const reply = await read(options)
+    answer = read(options)
+    const reply = await answer
     if (asked !== question) return undefined
+    answer = undefined
     if (succeeded(reply)) {
       data.value = reply.data
       onRead?.(reply.data)

@@ -26,8 +26,8 @@ interface Settings<Kept, Form> {
   factsOf?(form: Form): Facts
   /** By which rows in its lists are the same ones; see `merged`. */
   nameOf?: NameOf
-  /** The form as it is merged: with what was taken away since, here or by others. */
-  wholeOf?(form: Form, before: Form): Form
+  /** Brings in what others have saved, where that takes more than the names of rows. */
+  join?(before: Form, mine: Form, theirs: Form): Form
 }
 
 /** The form shares nothing with what was read, in whatever depth something is typed. */
@@ -44,7 +44,7 @@ export function useSettingsForm<Kept, Form extends object>({
   leaves = false,
   factsOf = () => ({}),
   nameOf,
-  wholeOf = (whole) => whole,
+  join = (before, mine, theirs) => merged(before, mine, theirs, nameOf),
 }: Settings<Kept, Form>) {
   const { closeScreen } = useScreen()
   const form = useDraft<Form | undefined>('settings', undefined)
@@ -55,9 +55,7 @@ export function useSettingsForm<Kept, Form extends object>({
       // Typed work stays, also from before a reload.
       const [typed, before] = [form.value, kept.value]
       form.value =
-        typed && before && !same(typed, before)
-          ? merged(before, wholeOf(typed, before), wholeOf(copyOf(now), before), nameOf)
-          : copyOf(now)
+        typed && before && !same(typed, before) ? join(before, typed, copyOf(now)) : copyOf(now)
       kept.value = now
     },
   })

@@ -103,28 +103,38 @@ export function onFrame(hear: (frame: Frame) => void) {
   onScopeDispose(() => hearers.delete(hear), true)
 }
 
+/** The frames that move what a screen shows of trade, or of talks. */
+const moving = {
+  trade: ['push', 'orderMade'],
+  talks: ['message', 'missed', 'sentOut', 'push'],
+}
+
 /**
  * Runs after a notice, or when one may have been missed, as soon as this screen is looked at and
  * nobody is busy with it: what somebody else has done may be what stands there.
  */
-export function onNotice(read: () => unknown) {
+export function onNotice(
+  read: (options: { quiet: true }) => unknown,
+  of: keyof typeof moving = 'trade',
+) {
   const { isTop } = useScreen()
   let due = false
   let waiting: ReturnType<typeof setTimeout> | undefined
   function readAtRest() {
-    clearTimeout(waiting)
+    waiting = undefined
     if (!due || !isTop.value) return
-    if (!atRest()) return void (waiting = setTimeout(readAtRest, 300))
+    if (!atRest()) return readSoon()
     due = false
-    void read()
+    void read({ quiet: true })
   }
+  const readSoon = () => void (waiting ??= setTimeout(readAtRest, 300))
   function told() {
     due = true
-    readAtRest()
+    readSoon()
   }
-  onFrame(({ jsonType }) => void (['push', 'orderMade'].includes(jsonType) && told()))
+  onFrame(({ jsonType }) => void (moving[of].includes(jsonType) && told()))
   onConnected(told)
-  watch(isTop, readAtRest)
+  watch(isTop, readSoon)
   onScopeDispose(() => clearTimeout(waiting))
 }
 

@@ -1,6 +1,6 @@
 import { shallowReactive, shallowRef } from 'vue'
 import { leaveField } from './leaveField'
-import { overlays, topScreen, type Screen } from './stack'
+import { openLayer, topScreen, type Screen } from './stack'
 import { somethingMoves } from './strayTap'
 
 export interface Toast {
@@ -58,7 +58,6 @@ export function takeBack(text: string) {
 function leaveDialog() {
   const { kind, answer } = dialogs[0]!
   answer(kind === 'ask' ? false : undefined)
-  return true
 }
 
 function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
@@ -68,18 +67,16 @@ function open<A>(dialog: Omit<Dialog, 'answer'>): Promise<A> {
       ...dialog,
       answer(value) {
         if (!dialogs.includes(shown)) return
-        somethingMoves()
         dialogs.splice(dialogs.indexOf(shown), 1)
-        overlays.splice(overlays.indexOf(leaveDialog), 1)
+        isGone()
         resolve(value as A)
         if (dialogs.length) return
         nextToast?.()
         nextToast = undefined
       },
     }
-    somethingMoves()
     dialogs.push(shown)
-    overlays.push(leaveDialog)
+    const isGone = openLayer(leaveDialog)
   })
 }
 

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { answerMissing } from './missingCode'
 import { loadRest, rest } from './rest'
 import type { WindowAnswer, WindowPath, WindowQuestion } from './routes'
-import { closeWindows, topScreen, type PopupWindow, type Screen } from './stack'
+import { closeWindows, openLayer, topScreen, type PopupWindow, type Screen } from './stack'
 
 let lastId = 0
 
@@ -23,9 +23,11 @@ export async function askWindow<P extends WindowPath>(
       open: true,
       close(answer?: unknown) {
         popup.open = false
+        isGone()
         resolve(answer as WindowAnswer<P> | undefined)
       },
     })
+    const isGone = openLayer(() => popup.close(), host)
     host.windows.push(popup)
   })
 }

@@ -79,13 +79,15 @@ export const onBackAsked = (fn: ScreenHooks['backAsked']) => void hook('backAske
 
 /** While `shown` is true, the phone's back key sets it to false in place of closing the screen. */
 export function backCloses(shown: Ref<boolean>) {
-  if (!inject(screenKey, undefined)) return
-  onBackAsked(({ phoneKey }) => {
-    if (!phoneKey || !shown.value) return
-    shown.value = false
-    return false
-  })
-  hook('escape', () => (shown.value = false))
+  const screen = inject(screenKey, undefined)
+  if (!screen) return
+  watch(
+    shown,
+    (isShown, _, onCleanup) => {
+      if (isShown) onCleanup(stack.openLayer(() => (shown.value = false), screen))
+    },
+    { immediate: true, flush: 'sync' },
+  )
 }
 
 export function useBar() {

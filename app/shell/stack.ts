@@ -35,7 +35,6 @@ export interface ScreenHooks {
   search: (text: string) => unknown
   searchInput: (text: string) => unknown
   backAsked: (asked: BackAsked) => unknown
-  escape: () => unknown
   /** A picker above has answered. */
   answered: () => unknown
 }
@@ -324,14 +323,38 @@ export function answerFrom(picker: Screen, answer: unknown) {
   closeScreen(picker)
 }
 
-/**
- * Windows over all screens, the last one first: a back closes them before any screen is asked. Each
- * answers true if there was something to close.
- */
-export const overlays: (() => boolean)[] = []
+/** Something that lies over a screen, or over all of them, and that a back closes. */
+interface Layer {
+  close: () => unknown
+  screen?: Screen
+}
+/** In the order in which they came: a back closes the newest, and a screen is asked only when none is left. */
+const layers: Layer[] = []
 
-/** Closes them all: they concern somebody who isn't here any more. */
-export const closeOverlays = () => [...overlays].reverse().forEach((close) => close())
+/** Answers what takes it out again. */
+export function openLayer(close: Layer['close'], screen?: Screen) {
+  const layer = { close, screen }
+  layers.push(layer)
+  somethingMoves()
+  return () => {
+    const place = layers.indexOf(layer)
+    if (place >= 0) layers.splice(place, 1)
+    somethingMoves()
+  }
+}
+
+function closeNewest(top: Screen) {
+  const newest = layers.findLast(({ screen }) => !screen || screen === top)
+  newest?.close()
+  return newest !== undefined
+}
+
+/** Closes what lies over all screens: it concerns somebody who isn't here any more. */
+export const closeOverlays = () =>
+  layers
+    .filter(({ screen }) => !screen)
+    .reverse()
+    .forEach(({ close }) => close())
 
 /** Asks as a back arrow does: the screen may refuse. */
 export async function askBack(asked: BackAsked = { phoneKey: false }) {
@@ -340,24 +363,17 @@ export async function askBack(asked: BackAsked = { phoneKey: false }) {
   if ((await answer) && top === topScreen()) goBack()
 }
 
-/** Answers whether there was one. */
-export function closeWindows(screen: Screen) {
-  const open = screen.windows.filter((popup) => popup.open)
-  for (const popup of open) popup.close()
-  return open.length > 0
-}
-
-const closeOver = (screen: Screen) =>
-  [...overlays].reverse().some((close) => close()) || closeWindows(screen)
+export const closeWindows = (screen: Screen) =>
+  screen.windows.filter((popup) => popup.open).forEach((popup) => popup.close())
 
 /** A keyboard's Escape closes what lies over the top screen, never the screen itself. */
 function escape({ key, isComposing }: KeyboardEvent) {
   const top = topScreen()
-  if (key === 'Escape' && !isComposing && top && !closeOver(top)) run(top, 'escape')
+  if (key === 'Escape' && !isComposing && top) closeNewest(top)
 }
 
 function mayClose(screen: Screen, asked: BackAsked): boolean | Promise<boolean> {
-  if (closeOver(screen)) return false
+  if (asked.phoneKey && closeNewest(screen)) return false
   const answers = screen.finished ? [] : run(screen, 'backAsked', asked)
   if (answers.includes(false)) return false
   if (!answers.some((answer) => answer instanceof Promise)) return !showHomeFirst(screen)

@@ -22,6 +22,7 @@ const unguarded = {
     'mallOrderApi/cancelOrder',
     'mallOrderApi/closeOrderBySeller',
     'mallOrderApi/deliverGoodsOrder',
+    'orderApi/closeMyOrder',
     'orderApi/deletedOrder',
     'orderApi/deliverGoodsOrder',
     'teamChatApi/examineApplyJoinGroup',

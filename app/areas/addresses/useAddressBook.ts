@@ -14,14 +14,18 @@ export const isDefault = ({ isDefault: code }: ReceivingAddress) => code === '1'
 export function useAddressBook(kind: AddressKind, endText: string) {
   const search = ref('')
   const list = usePagedList(
-    (page) =>
+    (asked) =>
       request.get('/api/userInfoApi/doGetReceivingList', {
         userId: store.userInfo.userId,
         type: addressKinds[kind],
-        queryKey: search.value.trim() || undefined,
-        ...page,
+        ...asked,
       }),
-    { key: 'id', later: true, endText },
+    {
+      key: 'id',
+      wish: () => ({ queryKey: search.value.trim() || undefined }),
+      later: true,
+      endText,
+    },
   )
   onShow(list.refresh)
 

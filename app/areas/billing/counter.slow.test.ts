@@ -46,7 +46,7 @@ interface Shop {
 interface Said {
   customer: Customer
   method: string
-  /** By size, "article colour size". */
+  /** By size, "article colour size", as all were called in the morning. */
   pieces: Record<string, number>
   /** By colour, "article colour". */
   prices: Record<string, number>
@@ -54,6 +54,21 @@ interface Said {
   /** The shop as it was when the bill was saved, and for whom that was. */
   deal?: { shop: Shop; customer: Customer; prices: Record<string, number>; hadGoods: boolean }
 }
+const sizeNames = [
+  'XS',
+  'S',
+  'M',
+  'L',
+  'XL',
+  '2XL',
+  '3XL',
+  '4XL',
+  '5XL',
+  '6XL',
+  '7XL',
+  '8XL',
+  '9XL',
+]
 const colourOf = (size: string) => size.split(' ').slice(0, 2).join(' ')
 
 function owedFor(said: Said, shop: Shop, byLevel: boolean) {
@@ -81,6 +96,8 @@ function owedFor(said: Said, shop: Shop, byLevel: boolean) {
   return { count, goods, freight, total: goods + freight, priceOf, isHeld, isCalledOff }
 }
 
+/** An address that tells no province. */
+const nowhere = '?'
 const nobody: Customer = { id: '', name: '', province: '', isOld: false }
 
 /** A shop with its customers and goods, and a bill that is written on one of its phones. */
@@ -128,6 +145,40 @@ async function counter(kind: Kind) {
       type: '2',
       lists: [{ name: '老客户', discount: '5', type: '2', levelCode: '' }],
     })
+  /** What each size was called in the morning. */
+  const called = new Map(
+    seller.products.flatMap(({ skus }, n) =>
+      skus.map(({ id, color, size }): [string, string] => [id, `K${n + 1} ${color} ${size}`]),
+    ),
+  )
+  /** A colour gets another name, or all sizes of an article were one off. */
+  async function rename({ any, chance }: Dice) {
+    const article = any(seller.products)
+    const rows = await db.select().from(sku).where(eq(sku.productId, article.id))
+    if (!rows.length) return ''
+    const { color } = any(rows)
+    const ofColour = rows.filter((one) => one.color === color)
+    // Of one that has lost a size nobody could tell that it was the same.
+    if (ofColour.length > 1 && chance(50)) {
+      for (const row of ofColour)
+        await db
+          .update(sku)
+          .set({ color: `${color}*` })
+          .where(eq(sku.id, row.id))
+      return `${color} is ${color}* now`
+    }
+    const places = rows.map(({ size }) => sizeNames.indexOf(size))
+    const isDown = Math.min(...places) > 0 && chance(50)
+    const inTurn = rows.toSorted(
+      (a, b) => (sizeNames.indexOf(b.size) - sizeNames.indexOf(a.size)) * (isDown ? -1 : 1),
+    )
+    for (const { id, size } of inTurn)
+      await db
+        .update(sku)
+        .set({ size: sizeNames[sizeNames.indexOf(size) + (isDown ? -1 : 1)] })
+        .where(eq(sku.id, id))
+    return `${article.name} is one size ${isDown ? 'smaller' : 'bigger'}`
+  }
   const customers: Customer[] = []
   for (const [name, province, isOld] of [
     ['阿芳', '浙江', false],
@@ -152,7 +203,7 @@ async function counter(kind: Kind) {
     })
     customers.push({ id: found.customerList[0]!.id, name, province, isOld })
   }
-  return { seller, colleague, shop, customers, setRule, setPrice }
+  return { seller, colleague, shop, called, customers, setRule, setPrice, rename }
 }
 type Counter = Awaited<ReturnType<typeof counter>>
 
@@ -165,12 +216,12 @@ function choose(said: Said, isAnother: boolean) {
 }
 
 /** What somebody does at the form, on the phone and on paper. */
-function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance }: Dice) {
+function hands(kind: Kind, { seller, customers, called }: Counter, { random, any, chance }: Dice) {
   const book = books[kind]
   function pickRow(editing: Editing) {
     const line = any(editing.lines)
     const row = any(line.selectColorList)
-    return { line, row, colour: `${line.productCode} ${row.colorName}` }
+    return { line, row, colour: colourOf(called.get(row.allsizeList[0]!.skuId)!) }
   }
   return {
     async chooseCustomer(editing: Editing, said: Said) {
@@ -192,6 +243,8 @@ function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance
       const [address, province] = any([
         ['', ''],
         ['浙江省杭州市四季青路9号', '浙江'],
+        ['杭州四季青路9号', '浙江'],
+        ['四季青路9号', nowhere],
         ['新疆乌鲁木齐', '新疆'],
       ] as const)
       choose(said, said.customer.id !== '')
@@ -212,7 +265,7 @@ function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance
       for (let n = random(3); n >= 0; n--) {
         const row = any(entry.selectColorList)
         const cell = any(row.allsizeList)
-        const size = `${name} ${row.colorName} ${cell.sizeName}`
+        const size = called.get(cell.skuId)!
         cell.num = chance(20) ? (said.pieces[size] ?? 0) : random(5)
         said.pieces[size] = cell.num
       }
@@ -222,16 +275,15 @@ function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance
       const price = typed === undefined ? null : String(typed)
       phone().hears.get(`${book.folder}/enterProduct`)!({ line: marked(entry, []), price })
       if (typed === undefined) return
-      for (const colour of coloursOn(editing))
+      for (const colour of coloursOn(editing, called))
         if (colour.startsWith(name) && (changed.has(colour) || !changed.size))
           said.prices[colour] = typed
     },
     count(editing: Editing, said: Said) {
       if (!editing.lines.length) return
-      const { row, colour } = pickRow(editing)
-      const cell = any(row.allsizeList)
+      const cell = any(pickRow(editing).row.allsizeList)
       cell.num = random(9)
-      said.pieces[`${colour} ${cell.sizeName}`] = cell.num
+      said.pieces[called.get(cell.skuId)!] = cell.num
     },
     typePrice(editing: Editing, said: Said) {
       if (!editing.lines.length) return
@@ -263,10 +315,14 @@ function hands(kind: Kind, { seller, customers }: Counter, { random, any, chance
   }
 }
 const nameOnly = { buyId: '', priceKey: '', priceType: '', rule: null }
-const coloursOn = (editing: Editing) =>
-  editing.lines.flatMap(({ productCode, selectColorList }) =>
-    selectColorList.map(({ colorName }) => `${productCode} ${colorName}`),
+const coloursOn = (editing: Editing, called: Counter['called']) =>
+  editing.lines.flatMap(({ selectColorList }) =>
+    selectColorList.map(({ allsizeList }) => colourOf(called.get(allsizeList[0]!.skuId)!)),
   )
+
+/** However busy the machine is. */
+const isOpen = ({ form }: ReturnType<typeof useSavedBill>) =>
+  vi.waitFor(() => expect(form.value).toBeTruthy(), 10_000)
 
 /** The terms of a bill from the moment on at which it was saved. */
 function dealOf(said: Said, shop: Shop, byLevel: boolean): Said['deal'] {
@@ -314,7 +370,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
   const roll = dice(seed)
   const { random, any, chance } = roll
   const store = await counter(kind)
-  const { seller, colleague, shop, setRule, setPrice } = store
+  const { seller, colleague, shop, called, setRule, setPrice } = store
   const byLevel = kind === 'company'
   const book = books[kind]
   const deeds = hands(kind, store, roll)
@@ -342,21 +398,37 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     const prices = editing.lines.flatMap((line) =>
       line.selectColorList.map((row) => Number(editing.priceOf(line, row))),
     )
-    expect(prices, told()).toEqual(coloursOn(editing).map(priceOf))
+    expect(prices, told()).toEqual(coloursOn(editing, called).map(priceOf))
   }
-  async function act(editing: Editing, said: Said, deed: Deed) {
+  async function act(editing: Editing, said: Said, deed: Deed, isLast = false) {
     // What the form asks by itself may get no answer: it asks again before it is saved.
     phone().isDeaf = !asking.includes(deed) && chance(30)
     await deeds[deed](editing, said)
     await editing.known({ quiet: true })
     phone().isDeaf = false
-    await editing.known()
     log.push(`${deed} ${JSON.stringify({ ...said, deal: undefined })}`)
+    // The screen shows what it knows.
+    if (isLast) return
+    await editing.known()
     check(editing, said)
   }
-  /** A company's form wants to know that no freight is meant. */
+  /** Taps until it is saved: then the bill comes to what stood on the screen. */
+  async function tapSave(id: () => string, editing: Editing, save: () => unknown, done: string) {
+    for (let n = 0; n < 4; n++) {
+      const shown = editing.sums.total
+      phone().said = []
+      await save()
+      log.push(`saving ${shown / 100}: ${phone().said.join()}`)
+      if (!phone().said.includes(done)) continue
+      const [bill] = await db.select().from(salesBill).where(eq(salesBill.id, id()))
+      return expect(bill!.goods + bill!.freight, told()).toBe(shown)
+    }
+    expect.fail(`it can't be saved\n${told()}`)
+  }
+  /** A form wants to know that no freight is meant: a company's always, others where no rule can be found. */
   function sayNoFreight(editing: Editing, said: Said) {
-    if (!byLevel || sums(said).freight || ['自提', '到付'].includes(said.method)) return
+    if (!byLevel && said.customer.province !== nowhere) return
+    if (sums(said).freight || ['自提', '到付'].includes(said.method)) return
     editing.freight = '0'
     said.freight = 0
   }
@@ -436,9 +508,13 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
       while (!sums(said).count) await act(editing, said, 'enter')
       sayNoFreight(editing, said)
       if (bill.paid && chance(50)) form.payment.amountCollected = String((bill.paid = 30))
+    } else {
+      // Somebody is in a hurry, and the shop isn't what it was a moment ago.
+      if (chance(50)) await act(editing, said, 'typeCustomer', true)
+      if (chance(30)) await setPrice('K1', 150 + random(40))
+      sayNoFreight(editing, said)
     }
-    await writing.save()
-    expect(writing.saved, told()).toBe(true)
+    await tapSave(() => writing.form.id, editing, writing.save, '开单成功')
     bill.id = writing.form.id
     said.deal = dealOf(said, shop, byLevel)
     bills.push(bill)
@@ -459,25 +535,38 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     const theirs = newPhone(colleague)
     const open = () => useSavedBill(book, id)
     const there = chance(50) ? setUp(theirs, open) : undefined
-    if (there) await vi.waitFor(() => expect(there.form.value).toBeTruthy())
+    if (there) await isOpen(there)
     const here = setUp(mine, open)
-    await vi.waitFor(() => expect(here.form.value).toBeTruthy())
+    await isOpen(here)
     check(here.editing, said)
     const before = { ...said.pieces }
+    if (chance(30)) log.push(await store.rename(roll))
     const theirOwn: Deed[] = ['count', 'chooseCustomer', 'chooseMethod', 'typeFreight']
     for (let n = random(4); n >= 0; n--) await act(here.editing, said, any(there ? theirOwn : all))
     sayNoFreight(here.editing, said)
-    mine.said = []
-    await here.save()
-    expect(mine.said, told()).toContain('提交成功')
+    if (!there && chance(40)) {
+      const saved = () => db.select().from(salesBill).where(eq(salesBill.id, id))
+      const asItWas = JSON.stringify(await saved())
+      log.push('the answer is lost')
+      mine.losesAnswer = true
+      await here.save()
+      mine.losesAnswer = false
+      // Whether goods have come back is still known from before.
+      const { hadGoods } = said.deal!
+      if (JSON.stringify(await saved()) !== asItWas)
+        said.deal = { ...dealOf(said, shop, byLevel)!, hadGoods }
+      await act(here.editing, said, any(['count', 'chooseCustomer']), true)
+      sayNoFreight(here.editing, said)
+    }
+    await tapSave(() => id, here.editing, here.save, '提交成功')
     if (sums(said).isCalledOff) delete said.freight
     said.deal = dealOf(said, shop, byLevel)
     // What has left the shop is sold no more, also by a colleague who still sees it.
-    const forSale = (there?.editing.lines ?? []).flatMap(({ productCode, selectColorList }) =>
-      selectColorList.flatMap(({ colorName, allsizeList }) =>
+    const forSale = (there?.editing.lines ?? []).flatMap(({ selectColorList }) =>
+      selectColorList.flatMap(({ allsizeList }) =>
         allsizeList
           .filter(({ skuId }) => !gone.includes(skuId))
-          .map((cell) => ({ cell, size: `${productCode} ${colorName} ${cell.sizeName}` })),
+          .map((cell) => ({ cell, size: called.get(cell.skuId)! })),
       ),
     )
     if (there && forSale.length) {
@@ -508,6 +597,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
       gone.push(id)
       log.push(`K2 ${color} ${size} leaves the shop`)
     }
+    if (chance(40)) log.push(await store.rename(roll))
     await correct(any(bills))
   }
 

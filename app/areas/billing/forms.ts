@@ -220,7 +220,10 @@ export const paymentGap = (payment: BillForm['payment']) =>
 
 /** The address that was typed doesn't say which rule of freight holds there. */
 const needsProvince = ({ buyer, address, addressTerms }: BillForm) =>
-  !buyer.buyId && addressTerms?.of === address.trim() && addressTerms.needsProvince
+  !buyer.buyId &&
+  address.trim() !== '' &&
+  addressTerms?.of === address.trim() &&
+  addressTerms.needsProvince
 
 /**
  * The first thing that a bill lacks, in words; the two kinds of books ask for other ones. Of a saved one

@@ -82,19 +82,13 @@ export interface Entry {
  */
 export function withEntry(lines: BillLine[], { line: entry, price }: Entry): BillLine[] {
   const known = lines.find(({ productId }) => productId === entry.productId)
-  const before = known?.selectColorList ?? []
-  const names = [...new Set(before.map((row) => nameToday(entry, row)))]
-  const rows = names.map((colorName) => {
-    const billed = before.filter((row) => nameToday(entry, row) === colorName)
-    const today = entry.selectColorList.find((row) => row.colorName === colorName)
-    const gone = billed
-      .flatMap(({ allsizeList }) => allsizeList)
-      .filter(({ skuId }) => !cellWith(entry, skuId))
-    const allsizeList = apart([...(today?.allsizeList ?? []), ...gone])
-    return { ...billed[0]!, colorName, allsizeList }
+  const rows = coloursToday(known, entry).map((row) => {
+    const today = entry.selectColorList.find(({ colorName }) => colorName === row.colorName)
+    const gone = row.allsizeList.filter(({ skuId }) => !cellWith(entry, skuId))
+    return { ...row, allsizeList: apart([...(today?.allsizeList ?? []), ...gone]) }
   })
   const added = entry.selectColorList
-    .filter(({ colorName }) => !names.includes(colorName))
+    .filter(({ colorName }) => rows.every((row) => row.colorName !== colorName))
     .filter(piecesOf)
   const all = [...rows, ...added]
   const changed = all.filter(({ allsizeList }) =>
@@ -114,7 +108,24 @@ export const sameColour = (line: BillLine | undefined, { allsizeList }: ColourRo
   line?.selectColorList.find((row) =>
     row.allsizeList.some(({ skuId }) => allsizeList.some((cell) => cell.skuId === skuId)),
   )
-const nameToday = (entry: BillLine, row: ColourRow) => (sameColour(entry, row) ?? row).colorName
+
+/** The colours of a line, called as a later one calls them and their sizes. */
+function coloursToday(line: BillLine | undefined, later: BillLine | undefined): ColourRow[] {
+  const rows = line?.selectColorList ?? []
+  const nameOf = (row: ColourRow) => (sameColour(later, row) ?? row).colorName
+  return [...new Set(rows.map(nameOf))].map((colorName) => {
+    const same = rows.filter((row) => nameOf(row) === colorName)
+    const allsizeList = same
+      .flatMap((row) => row.allsizeList)
+      .map((cell) => ({ ...cell, sizeName: (cellWith(later, cell.skuId) ?? cell).sizeName }))
+    return { ...same[0]!, colorName, allsizeList }
+  })
+}
+export const asToday = (lines: BillLine[], later: BillLine[]): BillLine[] =>
+  lines.map((line) => {
+    const now = later.find(({ productId }) => productId === line.productId)
+    return { ...line, selectColorList: coloursToday(line, now) }
+  })
 
 /** A size that has left the shop may bear the name of one that is there: those come first. */
 function apart(cells: SizeCell[]) {

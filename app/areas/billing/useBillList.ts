@@ -26,11 +26,12 @@ export function useBillList(book: BillBook) {
   const inOwn = () => ({ ...inBoth(), buyId: wish.buyer.buyId })
   const inCompany = () => ({ ...inBoth(), khId: wish.buyer.buyId, ckId: wish.ckId })
   const table = usePages(
-    (page) =>
+    ({ own, company, ...page }) =>
       book.kind === 'own'
-        ? request.get('/api/openOrderApi/doGetOrderList', { ...inOwn(), ...page })
-        : request.get('/api/dravikApi/doGetOrderList', { ...inCompany(), ...page }),
+        ? request.get('/api/openOrderApi/doGetOrderList', { ...own, ...page })
+        : request.get('/api/dravikApi/doGetOrderList', { ...company, ...page }),
     ({ orderList, orderTotal: total }) => ({ rows: orderList.map(billOf), total }),
+    { wish: () => ({ own: inOwn(), company: inCompany() }) },
   )
   onEvent('changeOrder', () => table.load())
 

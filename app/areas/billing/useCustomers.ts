@@ -13,17 +13,14 @@ export function useCustomers(book: BillBook) {
   const whole = new Map<string, BillCustomer>()
   const shown = (row: BillCustomer) => (wish.queryKey ? row : hidden(row))
   const table = usePages(
-    (page) =>
-      request.get(`/api/${book.family}/getCustomerList`, {
-        queryKey: wish.queryKey.trim(),
-        ...page,
-      }),
+    (asked) => request.get(`/api/${book.family}/getCustomerList`, asked),
     ({ customerList, customerTotal: total }) => {
       for (const row of customerList) whole.set(row.id, row)
       return { rows: customerList.map(shown), total }
     },
+    { wish: () => ({ queryKey: wish.queryKey.trim() }) },
   )
-  onEvent(book.customerAdded, () => table.go(1))
+  onEvent(book.customerAdded, () => table.ask())
   void table.load()
   return reactive({
     wish,

@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import { merged } from '@/server/merging'
 import { isOvertaken } from '@/server/overtaken'
 import { succeeded } from '@/server/request'
 import { useSettingsForm } from '@/server/settingsForm'
@@ -7,7 +8,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
 import './events'
 import { billFacts, billFormOf, billLacks, type BillForm } from './forms'
-import { nameOnBill, withEmptied } from './lines'
+import { asToday, nameOnBill, withEmptied } from './lines'
 import { useBillForm } from './useBillForm'
 
 /** A saved bill that is being changed, perhaps by several people. */
@@ -26,8 +27,13 @@ export function useSavedBill(book: BillBook, id: string) {
     done: '提交成功',
     leaves: 'now',
     factsOf: (now) => billFacts(kind, now),
-    nameOf: nameOnBill,
-    wholeOf: (whole, before) => ({ ...whole, lines: withEmptied(whole.lines, before.lines) }),
+    join(before, mine, theirs) {
+      const today = (bill: BillForm) => ({ ...bill, lines: asToday(bill.lines, theirs.lines) })
+      const was = today(before)
+      /** What was taken off stands there without pieces. */
+      const whole = (bill: BillForm) => ({ ...bill, lines: withEmptied(bill.lines, was.lines) })
+      return merged(was, whole(today(mine)), whole(theirs), nameOnBill)
+    },
   })
   const editing = useBillForm(book, form as Ref<BillForm>)
   /** A saving whose answer was lost may have agreed on other terms than those with which this form was opened. */

@@ -21,16 +21,13 @@ export function useTransfers() {
     newNum: '--',
   })
   const table = usePages(
-    (page) =>
-      request.get('/api/openOrderApi/doGetTransferOrderList', {
-        ...momentsOf(wish.days),
-        ...page,
-      }),
+    (asked) => request.get('/api/openOrderApi/doGetTransferOrderList', asked),
     ({ list, total, newNum }) => {
       counts.total = total
       counts.newNum = newNum
       return { rows: list.map(transferOf), total }
     },
+    { wish: () => momentsOf(wish.days) },
   )
   // Goods may have been received on the screen above.
   onShow(() => table.load())

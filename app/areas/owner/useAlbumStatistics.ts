@@ -3,7 +3,7 @@ import type { AlbumClient, AlbumSalesDay, ShelvedPost } from '@contract/families
 import { shelfStates } from '@contract/rules/shelf'
 import type { Period } from '@/components/PeriodFilter.vue'
 import { chinaDay, momentsOf, onNewDay } from '@/platform/chinaDay'
-import { usePagedList } from '@/server/pagedList'
+import { byAll, usePagedList } from '@/server/pagedList'
 import { request, succeeded, type Reply } from '@/server/request'
 
 type StatisticsTab = 'orders' | 'clients' | 'products'
@@ -58,7 +58,7 @@ export function useAlbumStatistics() {
       }
       return reply
     },
-    { endText: '暂时没有更多数据' },
+    { key: byAll, endText: '暂时没有更多数据' },
   )
 
   function choosePeriod(next: Span | Period) {

@@ -29,16 +29,17 @@ export function usePurchase() {
       const list = [{ ...pieces, productId, userId, ...attribution(productUserId) }]
       return succeeded(await request.postJson('/api/shoppingMall/insertShopCar', { list }))
     },
-    /** The checkout opens over the screen. */
+    /** Answers true once it is ordered; the checkout opens over the screen. */
     async buy({ shopProductId: productId, productUserId }: ProductDetail, pieces: Pieces) {
       const { sellerId: sellerUserId, ...through } = attribution(productUserId)
       const { userId } = store.userInfo
       const list = [{ ...pieces, productId, userId, sellerId: productUserId }]
       const order = { productId, sellerUserId, ...through, list }
       const reply = await request.postJson('/api/mallOrderApi/orderSubmit', order)
-      if (!succeeded(reply)) return
+      if (!succeeded(reply)) return false
       const shown = yuan(toCents(pieces.price, 0) * pieces.num)
       openScreen('pages/shopMall/order/index', { id: reply.data.orderId, shown })
+      return true
     },
   }
 }

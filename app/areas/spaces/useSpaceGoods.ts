@@ -19,8 +19,8 @@ export function useSpaceGoods(spaceAlbumId: string, changed: () => unknown) {
   const shareProduct = useShareProduct()
   const wish = reactive({ queryKey: '', order: 'newest' as 'newest' | 'oldest' })
   const list = usePagedList(
-    (page, options) => readSpaceGoods({ spaceAlbumId, ...wish, ...page }, options),
-    { key: 'id', endText: '没有更多了', later: true },
+    (asked, options) => readSpaceGoods({ spaceAlbumId, ...asked }, options),
+    { key: 'id', wish: () => wish, endText: '没有更多了', later: true },
   )
   const buying = useSpecSheet()
   const specs = usePostSheet()

@@ -164,7 +164,10 @@ test('experts whose shop was erased by the version before are free after the upd
   const erased = { phone: `erased ${shop.id}`, name: '已注销用户' }
   await db.update(account).set(erased).where(eq(account.id, shop.id))
   await transaction(db, freeLeftSellers)
-  expect(await heardBy(expert)).toContain('您代理的店铺已注销')
+  const { list } = (await expert.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })).data
+  expect(list[0]!.message).toBe(
+    '您代理的店铺已注销账号，其商品已从您的商城下架，您可以加入其他店铺',
+  )
   expect((await becomeExpert(expert, other)).code).toBe('0000000')
 })
 

@@ -9,12 +9,13 @@ export function useAlbumPosts(
   query: () => AlbumQuery,
   { endText, queryName }: { endText?: string; queryName?: Ref<string> } = {},
 ) {
-  /** The words of the last search; others that are typed meanwhile don't count yet. */
   let text = queryName?.value ?? ''
-  const list = usePagedList(
-    (page, options) => readPosts({ ...query(), queryName: text, ...page }, options),
-    { key: 'id', place: 'place', endText },
-  )
+  const list = usePagedList(readPosts, {
+    key: 'id',
+    wish: () => ({ ...query(), queryName: text }),
+    place: 'place',
+    endText,
+  })
   const without = ({ id }: { id: string }) => {
     list.rows = list.rows.filter((row) => row.id !== id)
   }
