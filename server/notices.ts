@@ -12,7 +12,10 @@ import { tellInWechat } from './push/wechat'
 
 type About = Partial<
   Pick<typeof notice.$inferInsert, 'message' | 'aboutId' | 'orderId' | 'buyerName' | 'image'>
->
+> & {
+  /** The screen that a tap on the banner opens, where that isn't the order. */
+  open?: string
+}
 
 /**
  * The one way to write a notice, to somebody or to many at once. Phones show it once the transaction has been
@@ -23,7 +26,7 @@ export async function notify(
   to: string | string[],
   kind: NoticeKind,
   title: string,
-  about: About = {},
+  { open: own, ...about }: About = {},
 ) {
   const people = [to].flat()
   const [createTime, written] = [now(), { ...about, kind, title }]
@@ -31,9 +34,10 @@ export async function notify(
   await insertRows(db, into(notice, rows))
   const content = about.message ?? ''
   // An order finds the screen of whoever comes: its buyer, seller or partner.
-  const open = about.orderId
+  const usual = about.orderId
     ? `/pages/shopMall/order/orderinfo?id=${about.orderId}&forwarded=1`
     : '/pages/chat/messageSystem'
+  const open = own ?? usual
   const frame = { jsonType: 'push', title, payload: { jumpType: 1, content, open } }
   for (const userId of people) await announce(db, userId, frame)
   await sendPush(db, people, { title, text: content, open })

@@ -69,7 +69,8 @@ test('one of two sizes goes back: buyer, supplier and partner see the same retur
   await supplier.tap('审核通过')
   await expect(supplier.top.getByRole('heading', { name: '待买家寄回' })).toBeVisible()
 
-  await buyer.tap('售后中')
+  await expect(buyer.top.getByText('退货中：待买家寄回')).toBeVisible()
+  await buyer.tap('去处理')
   await expect(buyer.top.getByText(/文三路1号/)).toBeVisible()
   await buyer.tap('确认提交')
   await expect(buyer.page.getByText('请选择物流公司')).toBeVisible()
@@ -125,6 +126,11 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   await askForMoney(a, orderId)
   expect((await ship(b, orderId)).msg).toBe('有商品正在申请退款，请先处理')
 
+  // One tap gives nothing back.
+  await seller.tap('审核通过')
+  await expect(seller.page.getByText('退款￥318.00将原路退回买家')).toBeVisible()
+  await seller.page.getByRole('button', { name: '取消', exact: true }).click()
+  await expect(seller.page.getByRole('alertdialog')).toHaveCount(0)
   await seller.tap('驳回')
   const confirm = seller.page.getByRole('button', { name: '确定', exact: true })
   await confirm.click()

@@ -164,6 +164,33 @@ test('goods on a bill are counted on from where they stand, and its freight foll
   await top.getByRole('button', { name: '配送方式' }).click()
   await page.getByRole('button', { name: '自提', exact: true }).click()
   await expect(top.getByText('￥297').last()).toBeVisible()
+
+  // Nobody is billed for what was left unfinished for somebody else.
+  await page.goto('/pages/order/orderAdmin')
+  await page.goto(`/pages/order/billing/billing?id=${made.data.orderId}`)
+  await page.getByRole('button', { name: '用这张订单替换' }).click()
+  await expect(top.getByText('￥206').last()).toBeVisible()
+})
+
+test('who wants an order again finds in the cart what is left of it', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({
+    卖家: { posts: 2 },
+    买家: { canSpend: 1000, address: true },
+  })
+  const ids = people.卖家.posts.map(({ id }) => id)
+  const list = ids.map((productId) => ({ productId, color: '红', size: 'M', num: 1, price: '99' }))
+  await people.卖家.postJson('/api/orderApi/addOrderProductSku', { list })
+  const { data } = await writeBill(people.卖家, { buyId: people.买家.id })
+  await people.卖家.post('/api/productAlbumApi/updateAlbumState', { id: ids[0]!, state: '0' })
+  const { page, top } = await userOf(browser, people.买家)
+  await page.goto(`/pages/order/order?id=${data.orderId}`)
+  await expect(page.getByText('红 M 已售完或下架')).toBeVisible()
+  await page.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(top.getByText('卖家的动态2')).toBeVisible()
+  await expect(top.getByText('卖家的动态1')).toHaveCount(0)
 })
 
 test('a bill for goods that left unpaid: its buyer can’t close it, its seller says what came back', async ({

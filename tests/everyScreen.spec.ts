@@ -132,6 +132,8 @@ async function makeWorld(origin: string) {
     moneyType: '2',
   })
   const goodsRecord = records.data.list[0]!.id
+  const spent = await buyer.get('/api/moneyApi/doGetBalanceRecordList', { type: '2' })
+  const walletRecord = spent.data.list[0]!.id
   const founded = { head: '/static/none.jpg', teamName: '杭州女装互助', description: '一起卖好货' }
   await seller.post('/api/teamApi/addTeam', {
     ...founded,
@@ -188,6 +190,7 @@ async function makeWorld(origin: string) {
     listKey,
     pushId,
     goodsRecord,
+    walletRecord,
     storeId: offline!.id,
     agencyId: agents.data.list[0]!.id,
   }
@@ -492,7 +495,7 @@ function visitsIn(made: World): Visits {
     'pages/my/agency/agencyDetail': { query: { id: made.agencyId } },
     'pages/my/agency/agencyApply': { by: 'buyer', query: { id: seller.id } },
 
-    'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: orderId } },
+    'pages/shopMall/person/cash/hisinfo': { by: 'buyer', query: { id: made.walletRecord } },
     'pages/shopMall/person/cash/loading': {
       query: {
         info: {

@@ -1,4 +1,5 @@
 import { replyCodes } from '@contract/reply'
+import { toCents } from '@contract/rules/money'
 import type { Db } from '@server/db/connection'
 
 interface Id {
@@ -13,9 +14,9 @@ export async function parting(db: Db) {
   const { balanceOf } = await import('@server/domain/wallet/wallet')
   const { Refusal } = await import('@server/refusal')
 
-  /** Pays out all that somebody has. */
-  async function empty({ id: owner }: Id) {
-    const cents = await balanceOf(db, owner)
+  /** Pays out all that somebody has, or a part. */
+  async function empty({ id: owner }: Id, part?: number) {
+    const cents = part ?? (await balanceOf(db, owner))
     await transfer(db, '', [
       { kind: 'wallet', owner, cents: -cents },
       { kind: 'payout', owner, cents },
@@ -31,8 +32,10 @@ export async function parting(db: Db) {
     if (!refusal) return ''
     if (!(refusal instanceof Refusal)) throw refusal
     if (refusal.code === replyCodes.asks) return leave(who, refusal.message)
-    if (!refusal.message.includes('钱包里还有余额')) return refusal.message
-    await empty(who)
+    const [, left] = /钱包里还有余额，请提现￥([\d.]+)/.exec(refusal.message) ?? []
+    if (!left) return refusal.message
+    // The rest is what they owe to others.
+    await empty(who, toCents(left))
     return leave(who, agreed)
   }
 

@@ -45,6 +45,8 @@ export interface MallOrderItem {
   /** The state of its package, on which a refund depends. */
   packageState: string
   isReturnGoods: string
+  /** How far its latest case is, as in `afterSaleStates`; "" without one. */
+  caseState: string
 }
 
 interface Parcel {
@@ -74,6 +76,8 @@ interface OrderFacts {
   /** "1" the shop's own goods, "2" sold by a partner. */
   orderType: string
   paymentMethod: string
+  /** Nobody paid real money: the server only plays the providers. */
+  isPlayed: boolean
   pricechange: boolean
   expertId: string
   reason: string

@@ -32,13 +32,12 @@ export const agencySides = { made: '1', got: '2' } as const
 export const paperStates = { none: '0', ...applicationStates } as const
 export type PaperState = keyof typeof paperStates
 
-/** To sell for a shop is paid for first, unless both settle that themselves; with the codes of the wire. */
+/** How far somebody's wish to sell for a shop is; it reaches the shop once it is paid. With the codes of the wire. */
 export const partnerStates = { unpaid: '0', ...applicationStates } as const
 /** A partnership that has ended stays as a record, and is no application any more. */
-export type PartnerState = keyof typeof partnerStates | 'ended'
+export type PartnerState = ApplicationState | 'ended'
 
 export const partnerSteps = {
-  apply: { by: ['server'], from: ['unpaid'], to: 'asked' },
   ...applicationSteps,
   /** One of the two has given up the account, or what they sold until then. */
   end: { by: ['server'], from: ['granted'], to: 'ended' },

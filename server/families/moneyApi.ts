@@ -6,7 +6,8 @@ import { movementKinds, payStates, topUpWays, withdrawalPeriods } from '@contrac
 import { answer } from '../answer'
 import { checkPayPassword } from '../domain/wallet/payPassword'
 import { incomingMoney } from '../domain/wallet/incoming'
-import { isPaidIntoWallet, payIntoWallet } from '../domain/wallet/topUps'
+import { hasPaid } from '../domain/wallet/payments'
+import { payIntoWallet } from '../domain/wallet/topUps'
 import { walletOf } from '../domain/wallet/wallet'
 import { balanceRecordOf, balanceRecords } from '../domain/wallet/records'
 import {
@@ -55,7 +56,7 @@ export default answer(moneyApi, {
     return provider === 'alipay' ? { alipay: order } : { wxpay: order }
   },
   async doGetBalanceRechargeState({ order }, { caller, db }) {
-    return { payState: payStates[(await isPaidIntoWallet(db, caller, order)) ? 'paid' : 'waiting'] }
+    return { payState: payStates[(await hasPaid(db, caller.userId, order)) ? 'paid' : 'waiting'] }
   },
   async doGetIncomingRecordList(page, { caller, db }) {
     return { list: await incomingMoney(db, caller.userId, page) }

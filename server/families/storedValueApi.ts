@@ -6,15 +6,15 @@ import { answer } from '../answer'
 import { supplierOf } from '../domain/partners/applications'
 import { changeFee, partnerFee } from '../domain/partners/terms'
 import {
-  isRecharged,
   saversOf,
   partnersMoney,
   payInAtShop,
   setRechargeOffer,
   shopsRechargeOffer,
-  storedValueAt,
 } from '../domain/wallet/recharges'
-import { goodsMoneyHeldBy, isToppedUp, topUpGoodsMoney } from '../domain/wallet/goodsMoney'
+import { keptAhead } from '../domain/wallet/claims'
+import { topUpGoodsMoney } from '../domain/wallet/goodsMoney'
+import { hasPaid } from '../domain/wallet/payments'
 
 const payStateOf = (isPaid: boolean) => ({ payState: payStates[isPaid ? 'paid' : 'waiting'] })
 export default answer(storedValueApi, {
@@ -32,7 +32,7 @@ export default answer(storedValueApi, {
     return payInAtShop(db, caller, { shopId, payBy, payPassword, price, bonus })
   },
   async doGetRechargeState({ payId }, { caller, db }) {
-    return payStateOf(await isRecharged(db, caller.userId, payId))
+    return payStateOf(await hasPaid(db, caller.userId, payId))
   },
   doGetMyDistributorList: ({ limit, offset }, { caller, db }) =>
     partnersMoney(db, caller.userId, { limit, offset }),
@@ -41,12 +41,12 @@ export default answer(storedValueApi, {
   createDistributorRechargeOrder: ({ price, shopOrderInfoId }, { caller, db }) =>
     topUpGoodsMoney(db, { partnerId: caller.userId, orderId: shopOrderInfoId, cents: price }),
   async doGetMyInfoMoney(_, { caller, db }) {
-    const goodsPrice = yuan(await goodsMoneyHeldBy(db, caller.userId))
-    const storedValue = yuan(await storedValueAt(db, caller.userId))
-    return { price: storedValue, goodsPrice, storedValue }
+    const held = await keptAhead(db, { at: caller.userId })
+    const storedValue = yuan(held('storedValue'))
+    return { price: storedValue, goodsPrice: yuan(held('goodsMoney')), storedValue }
   },
   async doGetDistributorRechargeOrderState({ payId }, { caller, db }) {
-    return payStateOf(await isToppedUp(db, caller.userId, payId))
+    return payStateOf(await hasPaid(db, caller.userId, payId))
   },
   async doGetShopAgencyPriceSet({ shopId }, { db }) {
     const { id } = await supplierOf(db, shopId)

@@ -96,7 +96,7 @@ async function fillLists({ shop, store, buyer, team, staffId }: any): Promise<st
   })
   const money = { cents: 100, charge: 10 }
   await make(schema.withdrawal, { userId: shop.id, ...money, openId: 'a', wechatName: 'a' })
-  const paidIn = { price: 100, bonus: 10, paidTime: time }
+  const paidIn = { price: 100, bonus: 10 }
   await make(schema.recharge, { shopId: shop.id, memberId: who, ...paidIn })
   const expert = { userId: who, shopId: shop.id, inviterId: shop.id }
   await make(schema.expert, { ...expert, price: 100, ...text })
@@ -114,7 +114,7 @@ async function fillLists({ shop, store, buyer, team, staffId }: any): Promise<st
   const push = { amount: 100, minCondition: 1, startTime: time, endTime: time, num: 1 }
   await make(schema.couponPush, { shopId: shop.id, ...push, target: 'everybody' })
   const [gift] = await db.select().from(schema.couponPush)
-  await make(schema.pushReceipt, { pushId: gift!.id, userId: who, time })
+  await make(schema.takenGift, { giftId: gift!.id, userId: who, time })
 
   await fillOrders(buyer.id, store.id, { supplierId: shop.id, distributorId: store.id }, 'shipped')
   for (const state of ['shipped', 'unpaid'])

@@ -542,4 +542,11 @@ test('a bill that is late is asked for again, and what it lacks is a difference 
   await tillBills()
   played.alipay.demands.billLate = false
   expect(await differences()).toEqual([...before, second])
+
+  // A clock that is behind has dated it to the day before, whose bill doesn't name it.
+  const third = await pay()
+  const missed = { provider: 'alipay', paymentId: third, refundId: '', day: '2027-01-01' } as const
+  await db.insert(bookDifference).values({ ...missed, ours: 10000, theirs: 0 })
+  await tillBills()
+  expect(await differences()).not.toContain(third)
 })

@@ -9,6 +9,7 @@ import type {
   SellerOrderDetail,
   SellerOrderRow,
 } from '@contract/families/mallOrderApi'
+import { afterSaleKinds, afterSaleStates } from '@contract/rules/afterSale'
 import { applicationStates } from '@contract/rules/application'
 import { caseStates, mallStates, orderKinds, paymentCodes } from '@contract/rules/mallOrder'
 import { wordOf } from '@contract/rules/steps'
@@ -17,8 +18,12 @@ import { request, type RequestOptions } from '@/server/request'
 import { inWords, translated, translatedRows } from '@/server/words'
 import type { OrderQuery } from './useOrderTabs'
 
-const itemOf = (item: MallOrderItem) =>
-  inWords(item, { state: caseStates, packageState: mallStates })
+const itemOf = ({ isReturnGoods, caseState, ...item }: MallOrderItem) => ({
+  ...inWords(item, { state: caseStates, packageState: mallStates }),
+  /** How far its goods are on their way back; nothing where only money is asked for. */
+  returning:
+    isReturnGoods === afterSaleKinds.return ? wordOf(afterSaleStates, caseState) : undefined,
+})
 export type OrderItem = ReturnType<typeof itemOf>
 
 const parcelOf = (parcel: MallOrderPackage) => ({

@@ -25,12 +25,6 @@ export const readMovements = async (kind: MovementKind, page: PageAsked) =>
     movementOf,
   )
 
-export const readMovement = async (id: string) =>
-  translated(
-    await request.get('/api/moneyApi/doGetBalanceRecordDetail', { id }),
-    ({ obj, shopName }) => ({ ...movementOf(obj), shopName }),
-  )
-
 export const withdrawalOf = (record: WithdrawalRecord) =>
   inWords(record, { state: withdrawalStates })
 export type Withdrawal = ReturnType<typeof withdrawalOf>

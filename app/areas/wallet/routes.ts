@@ -1,5 +1,5 @@
 import { withdrawalStates } from '@contract/rules/withdrawal'
-import { maybe, record, text, word, type Kind, type RouteRow } from '@/shell/rows'
+import { maybe, record, shown, text, word, type Kind, type RouteRow } from '@/shell/rows'
 import type { Withdrawal } from './reads'
 
 const withdrawalState = word(withdrawalStates)
@@ -27,7 +27,7 @@ export const walletRoutes = {
     shape: 'form',
   },
   'pages/shopMall/person/cash/hisinfo': {
-    screen: () => import('./screens/Movement.vue'),
+    screen: () => shown(import('./Movement.vue'), { of: 'wallet' }),
     query: { id: text },
     title: '交易详情',
     shape: 'form',
@@ -47,7 +47,7 @@ export const walletRoutes = {
     title: '货款使用记录',
   },
   'pages/shopMall/person/loanDetail': {
-    screen: () => import('./screens/GoodsMovement.vue'),
+    screen: () => shown(import('./Movement.vue'), { of: 'ahead' }),
     query: { id: text },
     title: '交易详情',
     shape: 'form',

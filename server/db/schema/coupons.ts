@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { index, integer, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
+import { index, integer, pgTable, text } from 'drizzle-orm/pg-core'
 import type { CouponType, HeldState, PushTarget } from '@contract/rules/coupon'
 import { cents, idColumn, moment } from './columns'
 
@@ -72,10 +72,4 @@ export const couponPush = pgTable(
     createTime: moment().notNull(),
   },
   (t) => [index('coupon_push_shop').on(t.shopId, t.createTime)],
-)
-
-export const pushReceipt = pgTable(
-  'push_receipt',
-  { pushId: idColumn().notNull(), userId: idColumn().notNull(), time: moment().notNull() },
-  (t) => [primaryKey({ columns: [t.pushId, t.userId] })],
 )

@@ -16,11 +16,14 @@ export const shopCoupon = pgTable(
   (t) => [uniqueIndex('shop_coupon_slot').on(t.shopId, t.slot)],
 )
 
-/** Each visitor collects a coupon once. */
-export const collectedCoupon = pgTable(
-  'collected_coupon',
-  { couponId: idColumn().notNull(), userId: idColumn().notNull(), time: moment().notNull() },
-  (t) => [primaryKey({ columns: [t.couponId, t.userId] })],
+/**
+ * Each person gets a gift once. Its id is that of a coupon on a shop's front, of a sending, or, for the blind
+ * boxes, of the shop itself.
+ */
+export const takenGift = pgTable(
+  'taken_gift',
+  { giftId: idColumn().notNull(), userId: idColumn().notNull(), time: moment().notNull() },
+  (t) => [primaryKey({ columns: [t.giftId, t.userId] })],
 )
 
 /** The contents of a shop's six blind boxes; the counts of its rows add up to six. */
@@ -39,10 +42,4 @@ export const blindBox = pgTable(
     endTime: moment(),
   },
   (t) => [index('blind_box_shop').on(t.shopId)],
-)
-
-export const blindBoxDraw = pgTable(
-  'blind_box_draw',
-  { shopId: idColumn().notNull(), userId: idColumn().notNull(), time: moment().notNull() },
-  (t) => [primaryKey({ columns: [t.shopId, t.userId] })],
 )

@@ -208,6 +208,8 @@ export const orderItem = pgTable(
     skuId: idColumn().notNull(),
     /** The expert who brought it, "" for none, where that isn't the same for the whole order. */
     expertId: text(),
+    /** The staff who sold it, in the same way. */
+    staffId: text(),
     image: text().notNull().default(''),
     name: text().notNull(),
     code: text().notNull().default(''),
@@ -320,17 +322,6 @@ export const addressChange = pgTable(
   },
   (t) => [index('address_change_order').on(t.orderId)],
 )
-
-/** A partner pays in as much as an order lacks. Its id names it to the app. */
-export const goodsMoneyTopUp = pgTable('goods_money_top_up', {
-  id: idColumn().primaryKey(),
-  partnerId: idColumn().notNull(),
-  supplierId: idColumn().notNull(),
-  orderId: idColumn().notNull(),
-  cents: cents().notNull(),
-  paidTime: moment(),
-  createTime: moment().notNull(),
-})
 
 /** A seller's price for sending goods to some provinces. */
 export const freightTemplate = pgTable(

@@ -106,18 +106,3 @@ export const expert = pgTable(
     index('expert_inviter').on(t.inviterId, t.createTime),
   ],
 )
-
-/** Somebody is about to pay for it by a provider. */
-export const expertWish = pgTable('expert_wish', {
-  id: idColumn().primaryKey(),
-  userId: idColumn().notNull(),
-  shopId: idColumn().notNull(),
-  name: text().notNull(),
-  phone: text().notNull(),
-  address: text().notNull(),
-  inviterId: text().notNull().default(''),
-  /** What the fee brings, whatever the programme is by then. Older wishes don't say. */
-  invitationReward: cents(),
-  coupons: integer(),
-  createTime: moment().notNull(),
-})

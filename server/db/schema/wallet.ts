@@ -6,6 +6,7 @@ import {
   check,
   index,
   integer,
+  jsonb,
   pgTable,
   primaryKey,
   text,
@@ -65,6 +66,9 @@ export const entry = pgTable(
       .on(t.owner, t.kind, t.time)
       .where(sql`${t.cents} < 0`),
     index('entry_of').on(t.ofId),
+    index('entry_settled')
+      .on(t.owner, t.at)
+      .where(sql`${t.kind} <> 'wallet' and ${t.category} in (31, 102)`),
     index('entry_agency_fee')
       .on(t.at)
       .where(sql`kind = 'agencyFee' and category = 103`),
@@ -137,6 +141,8 @@ export const payment = pgTable(
     purpose: text().notNull(),
     refId: idColumn().notNull(),
     userId: idColumn().notNull(),
+    /** What the payer and the other side agreed on, whatever either has changed by the time when it is paid. */
+    agreed: jsonb(),
     /** Whom or what it is for, where each try has a record of its own: the shop, the order. */
     at: text().notNull().default(''),
     /** The same for all tries to pay one thing, of which one alone counts. */
@@ -257,7 +263,7 @@ export const rechargeOffer = pgTable('recharge_offer', {
   bonus: cents().notNull(),
 })
 
-/** A customer pays in at a shop, for the offer of that moment. */
+/** A customer has paid in at a shop, for its offer. */
 export const recharge = pgTable(
   'recharge',
   {
@@ -269,11 +275,6 @@ export const recharge = pgTable(
     /** The staff account through whose shop it came. */
     staffId: text().notNull().default(''),
     createTime: moment().notNull(),
-    paidTime: moment(),
   },
-  (t) => [
-    index('recharge_shop')
-      .on(t.shopId, t.memberId)
-      .where(sql`${t.paidTime} is not null`),
-  ],
+  (t) => [index('recharge_shop').on(t.shopId, t.memberId)],
 )

@@ -221,7 +221,7 @@ const bonds: Record<string, Bond> = {
     },
   },
   'money paid ahead': {
-    tables: [schema.balance, schema.goodsMoneyTopUp, schema.recharge],
+    tables: [schema.balance, schema.recharge],
     guest: rich,
     async begin(shop, guest) {
       await openToAll(shop)
@@ -256,7 +256,7 @@ const bonds: Record<string, Bond> = {
     },
   },
   'an expert': {
-    tables: [schema.expert, schema.expertWish],
+    tables: [schema.expert],
     guest: rich,
     async begin(shop, guest) {
       await openToAll(shop)
@@ -354,7 +354,7 @@ const free: PgTable[] = [
   // What somebody has of a shop: it ends with the shop, and says so where it stands.
   schema.userCoupon,
   schema.packetTeam,
-  schema.blindBoxDraw,
+  schema.takenGift,
   schema.cartLine,
   schema.favourite,
   // What somebody knows of others, or has said to them.

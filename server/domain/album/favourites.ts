@@ -120,7 +120,7 @@ async function postsMarked(db: Db, caller: Caller, ids: string[]): Promise<Marke
     seen,
     isMall: false,
     mayKeep: true,
-    mayShare: mayPassOn(caller, kept.ownerId, kind),
+    mayShare: isShown(kept) && mayPassOn(caller, kept.ownerId, kind),
     isOn: isShown(kept),
   }))
 }

@@ -2,14 +2,15 @@ import { and, asc, eq, inArray, notInArray, or } from 'drizzle-orm'
 import type { JoinGroupApplication } from '@contract/families/teamChatApi'
 import { applicationSteps, paperStates, waitingApplications } from '@contract/rules/application'
 import { now, timeText } from '../../clock'
-import type { Caller, Context } from '../../context'
+import { personOf, type Caller, type Context } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, chat, chatMember, groupApplication, team } from '../../db/schema'
 import { found, refuse } from '../../refusal'
+import { checkHere, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { stepAll } from '../steps'
 import { takeIn } from './members'
-import { identities } from './who'
+import { identities, refuseBarred } from './who'
 
 const { sellerId, userId, state } = groupApplication
 
@@ -45,6 +46,8 @@ export async function applicationState(db: Db, caller: Caller, seller: string) {
 
 /** An earlier application that was answered gives way to the new one. */
 export async function applyToGroups(db: Db, caller: Caller, seller: string, remark: string) {
+  checkHere(personOf(await readAccount(db, seller)))
+  await refuseBarred(db, seller, caller)
   const application = { remark, shopRemark: '', state: 'asked', createTime: now() } as const
   await db
     .insert(groupApplication)

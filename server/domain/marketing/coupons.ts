@@ -9,14 +9,12 @@ import type { Db } from '../../db/connection'
 import { isOneOf, type PageWish } from '../../db/lists'
 import {
   account,
-  blindBoxDraw,
-  collectedCoupon,
+  takenGift,
   couponPush,
   couponTemplate,
   expertTerms,
   orderParcel,
   packetTeam,
-  pushReceipt,
   shop,
   shopOrder,
   teamTerms,
@@ -181,7 +179,7 @@ async function endCoupons(db: Db, shopId: string) {
 }
 
 onErase('coupons', {
-  owns: [userCoupon, collectedCoupon, blindBoxDraw, pushReceipt],
+  owns: [userCoupon, takenGift],
   close: endCoupons,
   // For whoever asked before that was so.
   erase: endCoupons,

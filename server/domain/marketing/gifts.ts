@@ -6,14 +6,7 @@ import { sum } from '@contract/rules/sum'
 import { day, endOfToday, momentOf, now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import {
-  blindBox,
-  blindBoxDraw,
-  collectedCoupon,
-  shop,
-  shopCoupon,
-  userCoupon,
-} from '../../db/schema'
+import { blindBox, takenGift, shop, shopCoupon, userCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { sellerOf } from '../products/products'
@@ -38,6 +31,14 @@ export async function giveCoupon(db: Db, userId: string, worth: Worth, num = 1) 
   if (num) await db.insert(userCoupon).values(rows)
 }
 
+/** Notes that somebody takes a gift; false where they have had it. */
+export async function takeOnce(db: Db, giftId: string, userId: string) {
+  const taken = { giftId, userId, time: now() }
+  return (await db.insert(takenGift).values(taken).onConflictDoNothing().returning()).length > 0
+}
+export const hasTaken = async (db: Db, giftId: string, userId: string) =>
+  (await db.$count(takenGift, and(eq(takenGift.giftId, giftId), eq(takenGift.userId, userId)))) > 0
+
 /** From the first to the last day that a form names. */
 export function periodOf(startTime = '', endTime = '') {
   if (!startTime || !endTime) return refuse('请先选择日期')
@@ -59,12 +60,7 @@ export async function collectCoupon(db: Db, caller: Caller, couponId: string) {
   // A front that was opened before may still show them.
   const isGiving = and(eq(shop.userId, shopId), shop.openCoupon)
   if (!(await db.$count(shop, isGiving))) refuse('该店铺已停止发放优惠券')
-  const [first] = await db
-    .insert(collectedCoupon)
-    .values({ couponId, userId: caller.userId, time: now() })
-    .onConflictDoNothing()
-    .returning()
-  if (!first) refuse('您已领取过该优惠券')
+  if (!(await takeOnce(db, couponId, caller.userId))) refuse('您已领取过该优惠券')
   const endTime = new Date(+now() + collectedFor)
   await giveCoupon(db, caller.userId, { shopId, amount, minCondition, startTime: now(), endTime })
 }
@@ -84,8 +80,7 @@ async function openBoxes(db: Db, id: string) {
 /** Somebody has nothing to draw in a shop, or nothing more. */
 export async function hasDrawn(db: Db, userId: string, id: string) {
   const { shopId, boxes } = await openBoxes(db, id)
-  const own = and(eq(blindBoxDraw.shopId, shopId), eq(blindBoxDraw.userId, userId))
-  return !boxes.length || (await db.$count(blindBoxDraw, own)) > 0
+  return !boxes.length || (await hasTaken(db, shopId, userId))
 }
 
 /** Opens one of a shop's six boxes at random, once a person. */
@@ -94,12 +89,7 @@ export async function drawBlindBox(db: Db, caller: Caller, id: string): Promise<
   if (isOver) refuse('该店铺的抽奖活动已结束')
   if (!boxes.length) refuse('该店铺暂无抽奖活动')
   if (shopId === caller.shopId) refuse('不能参加自己店铺的抽奖')
-  const [first] = await db
-    .insert(blindBoxDraw)
-    .values({ shopId, userId: caller.userId, time: now() })
-    .onConflictDoNothing()
-    .returning()
-  if (!first) refuse('您已参加过该店铺的抽奖')
+  if (!(await takeOnce(db, shopId, caller.userId))) refuse('您已参加过该店铺的抽奖')
 
   let place = randomInt(sum(boxes, ({ num }) => num))
   const drawn = boxes.find((box) => (place -= box.num) < 0)!

@@ -20,13 +20,13 @@ import type { Caller } from '../../context'
 import { bare } from '../../db/columns'
 import type { Db } from '../../db/connection'
 import type { PageWish } from '../../db/lists'
-import { account, couponPush, couponTemplate, pushReceipt } from '../../db/schema'
+import { account, couponPush, couponTemplate, takenGift } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { isPhoneProved, readAccount } from '../accounts/accounts'
 import { phonesOf } from '../people/phones'
 import { couponRecord } from './coupons'
-import { giveCoupon, periodOf } from './gifts'
+import { giveCoupon, hasTaken, periodOf, takeOnce } from './gifts'
 
 type Push = typeof couponPush.$inferSelect
 
@@ -130,8 +130,8 @@ export async function sendCoupons(db: Db, shopId: string, wish: PushWish) {
 }
 
 const lastTaker = sql<string>`coalesce((
-  select ${account.phone} from ${pushReceipt} join ${account} on ${account.id} = ${pushReceipt.userId}
-  where ${pushReceipt.pushId} = ${couponPush}.${bare(couponPush.id)} order by ${pushReceipt.time} desc limit 1), '')`
+  select ${account.phone} from ${takenGift} join ${account} on ${account.id} = ${takenGift.userId}
+  where ${takenGift.giftId} = ${couponPush}.${bare(couponPush.id)} order by ${takenGift.time} desc limit 1), '')`
 
 export async function pushesOf(
   db: Db,
@@ -171,7 +171,7 @@ export async function deletePush(db: Db, shopId: string, id: string) {
     .where(and(eq(couponPush.id, id), eq(couponPush.shopId, shopId)))
     .returning()
   if (!push) return
-  await db.delete(pushReceipt).where(eq(pushReceipt.pushId, id))
+  await db.delete(takenGift).where(eq(takenGift.giftId, id))
   const left = push.num - push.taken * forOne(push)
   const [template] = await db
     .select({ id: couponTemplate.id })
@@ -202,15 +202,12 @@ export async function takersOf(
   { limit = 100, offset = 1 }: PageWish,
 ) {
   const rows = await db
-    .select({ id: account.id, phone: account.phone, time: pushReceipt.time })
-    .from(pushReceipt)
-    .innerJoin(
-      couponPush,
-      and(eq(couponPush.id, pushReceipt.pushId), eq(couponPush.shopId, shopId)),
-    )
-    .innerJoin(account, eq(account.id, pushReceipt.userId))
-    .where(eq(pushReceipt.pushId, pushId))
-    .orderBy(desc(pushReceipt.time), desc(pushReceipt.userId))
+    .select({ id: account.id, phone: account.phone, time: takenGift.time })
+    .from(takenGift)
+    .innerJoin(couponPush, and(eq(couponPush.id, takenGift.giftId), eq(couponPush.shopId, shopId)))
+    .innerJoin(account, eq(account.id, takenGift.userId))
+    .where(eq(takenGift.giftId, pushId))
+    .orderBy(desc(takenGift.time), desc(takenGift.userId))
     .limit(limit)
     .offset((offset - 1) * limit)
   const shown = await phonesOf(db, shopId)
@@ -226,8 +223,7 @@ const gone = () => refuse('优惠券已失效')
 /** Why somebody can't take what was sent out; "" when they can. */
 async function hindrance(db: Db, caller: Caller, push: Push) {
   const { id, shopId, target, phone, num, taken, endTime } = push
-  const receipt = and(eq(pushReceipt.pushId, id), eq(pushReceipt.userId, caller.userId))
-  if (await db.$count(pushReceipt, receipt)) return 'taken'
+  if (await hasTaken(db, id, caller.userId)) return 'taken'
   if (shopId === caller.shopId) return '不能领取自己店铺的优惠券'
   if (taken >= (target === 'everybody' ? num : 1)) return '来晚了，优惠券已被领完'
   if (endTime <= now()) return couponRefusals.over
@@ -262,7 +258,7 @@ export async function takeFromShop(db: Db, caller: Caller, id: string) {
   const push = row ?? gone()
   const fault = await hindrance(db, caller, push)
   if (fault) refuse(fault === 'taken' ? '您已领取过该优惠券' : fault)
-  await db.insert(pushReceipt).values({ pushId: id, userId: caller.userId, time: now() })
+  await takeOnce(db, id, caller.userId)
   await db
     .update(couponPush)
     .set({ taken: push.taken + 1 })

@@ -6,7 +6,7 @@ import { yuan } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
 import { timeText } from '../../clock'
 import type { Db } from '../../db/connection'
-import { blindBox, collectedCoupon, shop, shopCoupon } from '../../db/schema'
+import { blindBox, takenGift, shop, shopCoupon } from '../../db/schema'
 import { newId } from '../../ids'
 import { found, refuse } from '../../refusal'
 import { periodOf } from './gifts'
@@ -121,8 +121,8 @@ export async function setFrontCoupons(db: Db, shopId: string, wishes: Record<Slo
     }
     const [collected] = await db
       .select({ num: count() })
-      .from(collectedCoupon)
-      .where(eq(collectedCoupon.couponId, before.id))
+      .from(takenGift)
+      .where(eq(takenGift.giftId, before.id))
     const surplus = Math.max(0, total - collected!.num)
     await db
       .update(shopCoupon)

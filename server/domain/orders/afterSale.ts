@@ -38,7 +38,7 @@ import { onMoney } from '../wallet/ledger'
 import { dueFromSeller, openCasesOf } from '../wallet/returns'
 import { ShortWallet } from '../wallet/shares'
 import { caseFactsOf } from './cases'
-import { fateOfParcel } from './couriers'
+import { checkNumber, fateOfParcel } from './couriers'
 import {
   casesOf,
   followParcels,
@@ -103,7 +103,9 @@ async function endWish(
 async function tellOf(db: Db, one: Case, whom: 'buyerId' | 'supplierId', title: string) {
   const { order, parcel } = one
   const items = (await itemsOf(db, order.id)).filter(({ id }) => id === one.itemId)
-  await notifyOf(db, order, items, parcel, one[whom], title)
+  // The next step is taken there; the screen finds the side of whoever comes.
+  const open = `/pages/shopMall/order/aftersaleInfo_buy?id=${one.id}`
+  await notifyOf(db, order, items, parcel, one[whom], title, open)
 }
 
 interface Wish {
@@ -250,6 +252,7 @@ export async function postReturn(
   label: Pick<RefundCase, 'logisticsCode' | 'logisticsNumber'> & Partial<RefundCase>,
 ) {
   const one = await caseOfBuyer(db, caller, id)
+  if (label.logisticsNumber) checkNumber(label)
   await move(db, one, 'post', { ...label, postTime: now() })
   await tellOf(db, one, 'supplierId', '买家已寄回商品，收货后请退款')
   return one

@@ -101,7 +101,7 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   expect(await onTheWay(supplier, partner)).toEqual([12000, 1900])
 })
 
-test('while goods come back, partner and expert keep their commission, and the supplier answers for all', async () => {
+test('while goods come back, partner and expert keep their commission, and the supplier the rest', async () => {
   const { supplier, partner, buyer } = await people({
     supplier: { products: 1, address: true, balance: 500, shop: { expertPercent: '10' } },
     partner: { partnerOf: ['supplier'], balance: 10 },

@@ -81,10 +81,10 @@ export async function freightTo(db: Db, provinceId: string | undefined, parcels:
 }
 
 /**
- * The freight of goods from an album; undefined before a province is known. Staff send at the rates of
- * their company, which they can't set themselves.
+ * The freight of somebody's goods; undefined before a province is known. Staff send at the rates of their
+ * company, which they can't set themselves.
  */
-export async function freightFromAlbum(
+export async function freightFromOwner(
   db: Db,
   ownerId: string,
   provinceId: string | undefined,

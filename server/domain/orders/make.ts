@@ -1,5 +1,4 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
-import { accountOf } from '@contract/rules/account'
 import { commission, sellingPrice } from '@contract/rules/price'
 import { readPriceType } from '@contract/rules/priceTypes'
 import { sum } from '@contract/rules/sum'
@@ -18,6 +17,7 @@ import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
 import { shopsOf, sumsOf } from './order'
+import { isExpertOf, isStaffOfSeller } from './through'
 import { payTrouble } from './payable'
 import { receiverOf } from './prepare'
 import { refuseHoarding, takeStock, unpaidOf } from './stock'
@@ -26,8 +26,9 @@ export interface Wanted {
   productId: string
   skuId: string
   num: number
-  /** Where lines were brought by different people. */
+  /** Where lines were brought, or sold, by different people. */
   expertId?: string
+  staffId?: string
 }
 
 interface Through {
@@ -98,13 +99,14 @@ const peopleWith = prepared((db) =>
 async function choose(db: Db, caller: Caller, wanted: Wanted[]) {
   const productIds = [...new Set(wanted.map(({ productId }) => productId))]
   const products = await productsFor(db, caller, productIds)
-  const chosen = wanted.map(({ productId, skuId, num, expertId }) => {
+  const chosen = wanted.map(({ productId, skuId, num, expertId, staffId }) => {
     const product = found(products.get(productId), '商品已下架')
     const variant = found(
       product.variants.find(({ id }) => id === skuId),
       `${product.content.name} 的规格已变化，请重新选择`,
     )
-    return { ...product, variant, num, expertId, ...pricesOf(product, variant, caller.shopId) }
+    const through = { expertId, staffId }
+    return { ...product, variant, num, ...through, ...pricesOf(product, variant, caller.shopId) }
   })
   const sellers = new Set(chosen.map(({ listed }) => listed.ownerId))
   if (sellers.size > 1) refuse('只能选择一家店铺购买')
@@ -135,10 +137,13 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   const usual = await usualAddress(db, caller.userId)
   const freights = await freightTo(db, usual?.province, suppliers)
   const experts = chosen.map(({ expertId = through.expertId ?? '' }) => expertId)
-  const people = await peopleOf(db, caller, sellerId, supplierIds, through.staffId, experts)
-  const { buyer, seller, staffId } = people
+  const staff = chosen.map(({ staffId = through.staffId ?? '' }) => staffId)
+  const people = await peopleOf(db, caller, sellerId, supplierIds, staff, experts)
+  const { buyer, seller } = people
   const credited = experts.map((id) => (people.isCredited(id) ? id : ''))
-  const isWhole = new Set(credited).size === 1
+  const sellers = staff.map((id) => (people.isStaffHere(id) ? id : ''))
+  /** Nothing stands on an item that is the same for the whole order. */
+  const ofItem = (ids: string[], n: number) => (new Set(ids).size === 1 ? null : ids[n]!)
   const trouble = await payTrouble(db, caller, { sellerId, supplierIds, offline: seller.offline })
   if (trouble) refuse(trouble)
 
@@ -147,7 +152,7 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
     id: newId(),
     orderId,
     supplierId,
-    staffId,
+    staffId: sellers.find(Boolean) ?? '',
     createTime,
     ...searchedBy([supplierId, sellerId], theirs),
     supplierName: people.nameOf(supplierId),
@@ -161,8 +166,8 @@ export async function makeOrder(db: Db, caller: Caller, wanted: Wanted[], throug
   // Everybody reads them in the order in which they were chosen.
   const items = chosen.map((one, n) => {
     const parcel = parcels.find(({ supplierId }) => supplierId === one.content.ownerId)!
-    const expertId = isWhole ? null : credited[n]!
-    return { ...itemOf(one), orderId, parcelId: parcel.id, expertId }
+    const credit = { expertId: ofItem(credited, n), staffId: ofItem(sellers, n) }
+    return { ...itemOf(one), orderId, parcelId: parcel.id, ...credit }
   })
   const distributed = parcels.some(({ distributorId }) => distributorId)
   const order = {
@@ -228,26 +233,19 @@ async function peopleOf(
   caller: Caller,
   sellerId: string,
   supplierIds: string[],
-  staffId = '',
+  staff: string[],
   experts: string[],
 ) {
-  const ids = [caller.userId, sellerId, ...supplierIds, staffId, ...experts]
+  const ids = [caller.userId, sellerId, ...supplierIds, ...staff, ...experts]
   const rows = await peopleWith(db, { ids: [...new Set(ids)] })
   const person = (id: string) => rows.find((row) => row.id === id)
-  // Nobody makes a friend an expert by naming them, nor the expert of another shop.
   const shops = [sellerId, ...supplierIds]
-  const isCredited = (id: string) => {
-    const expert = person(id)
-    if (!expert?.isExpert || id === caller.userId) return false
-    return id === sellerId || shops.includes(expert.jumpShopId)
-  }
-  const staff = accountOf({ ...person(staffId), userId: staffId })
+  const isCredited = (id: string) => id !== caller.userId && isExpertOf(person(id), shops)
   return {
     buyer: person(caller.userId)!,
     seller: person(sellerId)!,
     nameOf: (id: string) => person(id)?.name ?? '',
-    // Staff are credited only where their company sells, and nobody else who belongs to it.
-    staffId: staff.kind === 'staff' && staff.shopId === sellerId ? staffId : '',
+    isStaffHere: (id: string) => isStaffOfSeller(person(id), sellerId),
     isCredited,
   }
 }

@@ -291,11 +291,12 @@ export async function notifyOf(
   parcel: Parcel,
   userId: string,
   title: string,
+  open?: string,
 ) {
   const [first, ...others] = items.filter(({ parcelId }) => parcelId === parcel.id)
   if (!first || !userId || order.buyerId === parcel.supplierId) return
   const message = `${first.name}${others.length ? `等${others.length + 1}种商品` : ''}`
-  const about = { orderId: order.id, buyerName: order.buyerName, image: first.image }
+  const about = { orderId: order.id, buyerName: order.buyerName, image: first.image, open }
   const whom = userId === parcel.supplierId ? await sellersOf(db, parcel) : [userId]
   for (const one of whom) await notify(db, one, 'order', title, { message, ...about })
 }

@@ -1,5 +1,5 @@
 import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
-import { staffEarnings, type StaffRule } from '@contract/rules/company'
+import { staffEarnings } from '@contract/rules/company'
 import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
 import { allocate, paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
@@ -190,7 +190,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const isHandedOver = await haveLeft(db, parcels)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)
-  const ruleOf = await staffRules(db, parcels)
+  const terms = await staffTerms(db, items, parcels)
   const written: { id: string; paid: number; commission: number }[] = []
   const lines = parcels.flatMap((parcel): Line[] => {
     const contents = items.filter(({ parcelId }) => parcelId === parcel.id)
@@ -199,7 +199,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
     const goods = contents.map((item, n) => lineOf(parcel, item, money[n]!))
     // The freight is for the courier: nobody earns on it.
     const freight = lineOf(parcel, undefined, { paid: parcel.freight, commission: 0 })
-    return [...creditStaff(ruleOf(parcel), goods), freight]
+    return [...creditStaff(terms, goods), freight]
   })
   await writePaid(db, { lines: JSON.stringify(written) })
   const shared = await creditExperts(db, order, items, sources, lines)
@@ -262,23 +262,30 @@ async function tellExperts(db: Db, order: Order, items: Item[], parcel: Parcel, 
   }
 }
 
-/** The terms of the staff through whom each of these parcels was ordered on the mall, with its company. */
-async function staffRules(db: Db, parcels: Parcel[]) {
-  const staffIds = parcels.flatMap(({ staffId, side }) => (side === 'mall' && staffId) || [])
-  const rows = staffIds.length
-    ? await db.select().from(staffMember).where(inArray(staffMember.userId, staffIds))
+/** The terms on which companies employ whoever sold these on the mall. */
+async function staffTerms(db: Db, items: Item[], parcels: Parcel[]) {
+  const staffIds = parcels
+    .filter(({ side }) => side === 'mall')
+    .flatMap((parcel) => [parcel.staffId, ...items.map((item) => item.staffId ?? '')])
+    .filter(Boolean)
+  return staffIds.length
+    ? db.select().from(staffMember).where(inArray(staffMember.userId, staffIds))
     : []
-  return ({ staffId, supplierId }: Parcel) =>
-    rows.find(({ userId, companyId }) => userId === staffId && companyId === supplierId)
 }
 
-function creditStaff(rule: StaffRule | undefined, lines: Line[]): Line[] {
-  if (!rule) return lines
-  const earned = staffEarnings(
-    rule,
-    lines.map(({ parts, pieces = 0 }) => ({ pieces, paid: sum(parts, ({ cents }) => cents) })),
-  )
-  return lines.map((line, n) => ({ ...line, staffEarnings: earned[n]! }))
+/** Each of the staff earns on what was sold through the own shop. */
+function creditStaff(terms: (typeof staffMember.$inferSelect)[], lines: Line[]): Line[] {
+  const sellers = [...new Set(lines.map(({ staffId = '' }) => staffId))]
+  return sellers.flatMap((id) => {
+    const sold = lines.filter(({ staffId = '' }) => staffId === id)
+    const own = terms.find((one) => one.userId === id && one.companyId === sold[0]!.supplierId)
+    if (!own) return sold
+    const earned = staffEarnings(
+      own,
+      sold.map(({ parts, pieces = 0 }) => ({ pieces, paid: sum(parts, ({ cents }) => cents) })),
+    )
+    return sold.map((line, n) => ({ ...line, staffEarnings: earned[n]! }))
+  })
 }
 
 /**
@@ -330,7 +337,7 @@ function lineOf(
     parcelId,
     itemId: item?.id ?? '',
     supplierId,
-    staffId,
+    staffId: item?.staffId ?? staffId,
     distributorId,
     side,
     pieces: item ? item.num * item.pieces : 0,

@@ -9,7 +9,8 @@ import type { Db } from '../../db/connection'
 import { address, orderParcel, shopOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { addressOf, usualAddress } from '../addresses/addresses'
-import { freightTo } from './freight'
+import { noteWords } from './album/search'
+import { freightFromOwner } from './freight'
 import {
   checkOrder,
   followParcels,
@@ -48,17 +49,18 @@ async function sendTo(db: Db, order: Order, to: Address) {
   checkOrder(order, 'prepare')
   await db.update(shopOrder).set(receiverOf(to)).where(eq(shopOrder.id, order.id))
   const items = await itemsOf(db, order.id)
-  const charged = (await unpaidParcels(db, order)).filter(({ freightFixed }) => !freightFixed)
-  const toSend = charged.map(({ id, supplierId }) => ({
-    supplierId,
-    goods: items.filter(({ parcelId }) => parcelId === id),
-  }))
-  const freights = await freightTo(db, to.province, toSend)
-  for (const { id, supplierId } of charged)
+  // A bill costs what its seller has written.
+  const isRuled = order.side === 'mall' || order.byBuyer
+  for (const { id, supplierId, freight, freightFixed } of await unpaidParcels(db, order)) {
+    if (freightFixed || !isRuled) continue
+    const goods = items.filter(({ parcelId }) => parcelId === id)
+    const ruled = await freightFromOwner(db, supplierId, to.province, goods)
     await db
       .update(orderParcel)
-      .set({ freight: freights.get(supplierId)! })
+      .set({ freight: ruled ?? freight })
       .where(eq(orderParcel.id, id))
+  }
+  if (order.side === 'album') await noteWords(db, order.id)
   await followParcels(db, order)
 }
 
@@ -85,7 +87,6 @@ export async function followAddress(db: Db, caller: Caller, addressId: string) {
     .where(
       and(
         eq(shopOrder.buyerId, caller.userId),
-        eq(shopOrder.side, 'mall'),
         eq(shopOrder.status, 'unpaid'),
         eq(shopOrder.receivingId, addressId),
       ),
@@ -93,7 +94,8 @@ export async function followAddress(db: Db, caller: Caller, addressId: string) {
     .orderBy(shopOrder.id)
   for (const { id } of waiting) {
     const order = await lockedOrder(db, id)
-    if (isOpenTo(order, 'prepare')) await sendTo(db, order, to)
+    const isSent = (await parcelsOf(db, id)).some(({ deliveryTime }) => deliveryTime)
+    if (isOpenTo(order, 'prepare') && !isSent) await sendTo(db, order, to)
   }
 }
 

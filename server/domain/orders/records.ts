@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { MallOrderItem, MallOrderPackage } from '@contract/families/mallOrderApi'
-import { afterSaleKinds } from '@contract/rules/afterSale'
+import { afterSaleKinds, afterSaleStates } from '@contract/rules/afterSale'
 import {
   caseStates,
   mallStates,
@@ -18,6 +18,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, orderParcel } from '../../db/schema'
+import { isPlayed } from '../wallet/payments'
 import { bonusIn, settledAhead } from '../wallet/shares'
 import {
   casesWith,
@@ -131,6 +132,7 @@ function refundFacts({ order, cases }: Gathered, parcel: Parcel, item: Item) {
     state: caseStates[refundStateOf(order, parcel, item, cases)],
     afterSaleId: latest?.id ?? '',
     isReturnGoods: latest ? afterSaleKinds[latest.kind] : '',
+    caseState: latest ? afterSaleStates[latest.state] : '',
   }
 }
 
@@ -226,6 +228,7 @@ export function facts(row: Gathered, parcels: Parcel[]) {
     paymentMethod: order.offline
       ? paymentCodes.parties
       : order.paidBy && paymentCodes[order.paidBy],
+    isPlayed: isPlayed(order.paidBy),
     pricechange: order.priceChanged,
     expertId: order.expertId,
     reason: lastClosed?.reason ?? '',

@@ -11,7 +11,7 @@ import {
 } from '../../../tests/trading'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
-import { shop as shops, sku } from '../../db/schema'
+import { share, shop as shops, sku, staffMember } from '../../db/schema'
 
 const { people, db } = await testServer()
 
@@ -158,4 +158,29 @@ test('goods that a coupon paid in full are sold, until they are given back', asy
   expect(await list(seller, '1')).toMatchObject([{ state: '3' }])
   expect(await summary(seller)).toMatchObject({ allSales: 0 })
   expect(await faultsInBooks(db)).toEqual([])
+})
+
+test('each of two employees earns on what was bought through the own shop, though all is one order', async () => {
+  const { head, buyer } = await people({
+    head: { account: { sysLevel: '0' }, products: 2 },
+    buyer: { canSpend: 500 },
+  })
+  const codes = { account: { sysLevel: '88', companyId: head.id } }
+  const { ann, ben } = await people({ ann: codes, ben: codes })
+  const terms = { companyId: head.id, percent: '10', createTime: new Date() }
+  for (const { id: userId } of [ann, ben])
+    await db.insert(staffMember).values({ ...terms, userId, name: userId })
+  const rows = [ann, ben].map(({ id: staffId }, n) => {
+    const { id: productId, skus } = head.products[n]!
+    return { userId: buyer.id, sellerId: head.id, productId, skuId: skus[0]!.id, staffId, num: 1 }
+  })
+  await buyer.postJson('/api/shoppingMall/insertShopCar', rows as never)
+  const cart = { staffId: ann.id, list: rows }
+  const { orderId } = (await buyer.postJson('/api/mallOrderApi/shopCarSubmit', cart as never)).data
+  await payFromWallet(buyer, orderId)
+  const shares = await db.select().from(share).where(eq(share.ofId, orderId))
+  const earned = [ann, ben].map(({ id }) =>
+    shares.filter(({ staffId }) => staffId === id).map(({ staffEarnings }) => staffEarnings),
+  )
+  expect(earned).toEqual([[1590], [1590]])
 })

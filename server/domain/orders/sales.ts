@@ -160,7 +160,7 @@ export async function salesList(
       // The bonus for a customer who paid in ahead came from the shop itself.
       profit:
         caller.kind === 'staff'
-          ? staffPartOf(kept)
+          ? staffPartOf(kept.filter(({ staffId }) => staffId === caller.userId))
           : yuan(totalOf(kept.filter(({ source }) => source !== 'bonus')) - fee) || '0',
       // A sale that brings the caller nothing is one all the same.
       state: saleStates[stateOf(kept.length ? kept : standing)],

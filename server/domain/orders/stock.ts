@@ -45,8 +45,9 @@ export async function refuseShort(db: Db, buyerId: string, skuId: string, messag
 export const madeByBuyer = sql`(${shopOrder.side} = 'mall' or ${shopOrder.byBuyer})`
 
 /** Pieces in somebody's orders that were never paid, ended ones too; `held` are still taken. */
-const unpaidPieces = preparedSql<{ id: string; pieces: number; held: number }>(sql`
-  select ${orderItem.skuId} as id, sum(${orderItem.num})::int as pieces,
+const unpaidPieces = preparedSql<{ id: string; orders: number; pieces: number; held: number }>(sql`
+  select ${orderItem.skuId} as id, count(distinct ${orderItem.orderId})::int as orders,
+    sum(${orderItem.num})::int as pieces,
     coalesce(sum(${orderItem.num}) filter (where ${isOneOf(orderParcel.state, statesIn(orderStages, 'unpaid'))}), 0)::int as held
   from ${shopOrder} join ${orderParcel} on ${orderParcel.orderId} = ${shopOrder.id}
     join ${orderItem} on ${orderItem.orderId} = ${orderParcel.orderId}
@@ -74,7 +75,8 @@ export async function refuseHoarding(
     ago(10 * minute),
     variants.map(({ id }) => id),
   )
-  const many = before.filter(({ id, pieces }) => pieces >= 3 * stockOf(id))
+  // Whoever cancels once to correct something hoards nothing, however few are left since.
+  const many = before.filter(({ id, orders, pieces }) => orders >= 3 && pieces >= 3 * stockOf(id))
   if (!many.length) return
   const all = await since(
     ago(0),

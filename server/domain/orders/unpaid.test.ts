@@ -4,7 +4,15 @@ import { afterEach, expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
-import { askForMoney, billed, billFor, buy, orderFromAlbum, ordered } from '../../../tests/trading'
+import {
+  askForMoney,
+  billed,
+  billFor,
+  buy,
+  orderFromAlbum,
+  ordered,
+  payFromWallet,
+} from '../../../tests/trading'
 
 const { db, people, moveClock } = await testServer()
 const { now } = await import('../../clock')
@@ -233,6 +241,15 @@ test('who pays at once is welcome, and so is everybody where more is sold than t
   expect((await orderFromAlbum(hoarder, seller, { paymentMethod: '4' })).msg).toBe('操作成功')
   await db.update(shop).set({ beyondStock: true }).where(eq(shop.userId, seller.id))
   expect((await fromPosts(hoarder, seller)).msg).toBe('操作成功')
+})
+
+test('who cancels once, orders again and pays can buy what is left', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const wrong = await ordered(buyer, seller, 4)
+  await buyer.post('/api/mallOrderApi/cancelOrder', { orderId: wrong, reason: '' })
+  await payFromWallet(buyer, await ordered(buyer, seller, 4))
+  await moveClock(3600_000)
+  expect((await buy(buyer, seller, 1)).msg).toBe('操作成功')
 })
 
 test('bills that a seller wrote, and what a seller has set aside, make nobody a hoarder', async () => {

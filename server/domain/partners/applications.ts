@@ -1,15 +1,4 @@
-import {
-  and,
-  desc,
-  eq,
-  getTableColumns,
-  inArray,
-  lt,
-  ne,
-  notInArray,
-  sql,
-  type SQL,
-} from 'drizzle-orm'
+import { and, desc, eq, getTableColumns, inArray, lt, ne, sql, type SQL } from 'drizzle-orm'
 import { isGoneWords, may } from '@contract/rules/account'
 import {
   answerTo,
@@ -34,11 +23,12 @@ import { checkHere, lockedPerson, readAccount } from '../accounts/accounts'
 import { become } from '../accounts/becoming'
 import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
+import { rewardCategory } from '../wallet/claims'
 import { owed } from '../wallet/goodsMoney'
 import { returnAdvance, takesMoneyAhead } from '../wallet/ahead'
 import { transfer } from '../wallet/ledger'
 import { checkPayPassword } from '../wallet/payPassword'
-import { comesBack, onPaid, refundPayment, startPayment } from '../wallet/payments'
+import { comesBack, onPaid, startPayment } from '../wallet/payments'
 import { giveBack, payIn, release, totalOf, type Source } from '../wallet/shares'
 import { refusalToJoin } from './newcomers'
 import { feeOf, partnerTermsOf } from './terms'
@@ -50,7 +40,6 @@ export const machine: Machine<PartnerState> = {
   table: partnership,
   steps: partnerSteps,
   stands: {
-    unpaid: '申请还没有付款',
     asked: '申请正在审核中',
     granted: '该申请已通过',
     refused: '该申请已拒绝',
@@ -87,7 +76,7 @@ export async function applicationTo(db: Db, partnerId: string, supplierId: strin
       and(
         eq(partnership.partnerId, partnerId),
         eq(partnership.supplierId, supplierId),
-        notInArray(partnership.state, ['unpaid', 'ended']),
+        ne(partnership.state, 'ended'),
       ),
     )
     .orderBy(desc(partnership.createTime))
@@ -134,20 +123,17 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
 
   const id = newId()
   const inviterId = await inviterOf(db, caller.userId, supplier.id, wish.inviterId)
-  const application = {
+  const agreed: Agreed = {
     ...form,
-    id,
-    partnerId: caller.userId,
     supplierId: supplier.id,
     payType,
     price,
     agencyFee,
     single: terms.single,
     inviterId,
-    createTime: now(),
     reward: inviterId ? terms.invitationReward : 0,
   }
-  await db.insert(partnership).values({ ...application, state: 'unpaid' })
+  const asked = { id, partnerId: caller.userId }
   const cents = price + agencyFee
   const provider = providers.find((name) => paymentCodes[name] === payType)
   if (cents && provider)
@@ -155,13 +141,19 @@ export async function apply(db: Db, caller: Caller, wish: Wish) {
       provider,
       purpose: 'partnerFee',
       refId: id,
+      agreed,
       at: supplier.id,
       cents,
       userId: caller.userId,
     })
-  await handIn(db, await locked(db, id), payType === paymentCodes.wallet && { source: 'wallet' })
+  await handIn(db, { ...asked, ...agreed }, payType === paymentCodes.wallet && { source: 'wallet' })
   return ''
 }
+
+/** The form, and the terms under which it was applied for. */
+type Agreed = Wish['form'] &
+  Pick<Partnership, 'supplierId' | 'payType' | 'price' | 'agencyFee' | 'single'> &
+  Pick<Partnership, 'inviterId' | 'reward'>
 
 const locked = async (db: Db, id: string) => {
   const [row] = await db.select().from(partnership).where(eq(partnership.id, id)).for('update')
@@ -182,7 +174,11 @@ async function inviterOf(db: Db, partnerId: string, supplierId: string, inviterI
 }
 
 /** The owner hears of the application now. The payment is held until the decision. */
-async function handIn(db: Db, application: Partnership, paid: false | Omit<Source, 'cents'>) {
+async function handIn(
+  db: Db,
+  application: Agreed & Pick<Partnership, 'id' | 'partnerId'>,
+  paid: false | Omit<Source, 'cents'>,
+) {
   const { id, partnerId, supplierId, price, agencyFee, name } = application
   // The new one takes the place of one that was refused.
   await db
@@ -194,7 +190,7 @@ async function handIn(db: Db, application: Partnership, paid: false | Omit<Sourc
         eq(partnership.state, 'refused'),
       ),
     )
-  await takeStep(db, machine, [application], 'apply', { createTime: now() })
+  await db.insert(partnership).values({ ...application, state: 'asked', createTime: now() })
   const cents = price + agencyFee
   if (paid && cents)
     await payIn(
@@ -209,23 +205,17 @@ async function handIn(db: Db, application: Partnership, paid: false | Omit<Sourc
   })
 }
 
-onPaid('partnerFee', async (db, payment) => {
-  const { id, refId, provider } = payment
+onPaid<Agreed>('partnerFee', async (db, payment, agreed) => {
+  const { id, refId, userId: partnerId, provider } = payment
+  const { supplierId } = agreed
   const title = '合伙人申请'
-  const [application] = await db
-    .select()
-    .from(partnership)
-    .where(eq(partnership.id, refId))
-    .for('update')
-  if (!application) return refundPayment(db, id)
-  const { partnerId, supplierId, state } = application
   const other = await applicationTo(db, partnerId, supplierId)
   // Paid in two ways, or too late: for this applicant, or for the shop.
-  if (state !== 'unpaid' || (other && other.state !== 'refused'))
-    return returnAdvance(db, payment, title, '您已提交过申请')
+  if (other && other.state !== 'refused') return returnAdvance(db, payment, title, '您已提交过申请')
   if (!(await takesMoneyAhead(db, supplierId))) return returnAdvance(db, payment, title)
   const refusal = await refusalToJoin(db, await lockedPerson(db, partnerId), 'join')
   if (refusal) return returnAdvance(db, payment, title, refusal)
+  const application = { ...agreed, id: refId, partnerId }
   await handIn(db, application, { source: provider, sourceId: id })
 })
 
@@ -330,7 +320,9 @@ async function credit(db: Db, application: Partnership) {
   ]
   if (price + agencyFee && !legs.length) refuse(isGoneWords)
   const inviter = { partnerId: inviterId, supplierId }
-  const gift = inviterId ? await owed(db, 'goodsMoney', inviter, reward, '推荐合伙人奖励') : []
+  const gift = inviterId
+    ? await owed(db, 'goodsMoney', inviter, reward, '推荐合伙人奖励', rewardCategory)
+    : []
   await transfer(db, id, [...legs, ...gift])
 }
 

@@ -6,7 +6,7 @@ import { expertCoupon, expertFault } from '@contract/rules/partner'
 import { day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, expert, expertTerms, expertWish, shop } from '../../db/schema'
+import { account, expert, expertTerms, shop } from '../../db/schema'
 import { newId } from '../../ids'
 import { notify } from '../../notices'
 import { found, refuse } from '../../refusal'
@@ -104,54 +104,55 @@ export async function becomeExpert(
   if (refusal) refuse(refusal)
   if (terms.threshold !== total) refuse('达人门槛金已变化，请确认后重新支付')
   const { invitationReward, coupons } = terms
-  const brings = { invitationReward, coupons }
-  const asked = { ...form, ...brings, id: newId(), userId, shopId, inviterId, createTime: now() }
+  const agreed: Agreed = { ...form, invitationReward, coupons, shopId, inviterId }
+  const id = newId()
   if (payPassword !== undefined || !total) {
     const title = '达人门槛金'
     const paid: Leg = { kind: 'wallet', owner: userId, cents: -total, category: 2, title }
-    await admit(db, asked, brings, paid)
+    await admit(db, { id, userId }, agreed, paid)
     return ''
   }
-  await db.insert(expertWish).values(asked)
-  const order = { provider: 'wechat', purpose: 'expertFee', refId: asked.id, at: shopId } as const
-  return startPayment(db, { ...order, cents: total, userId })
+  const order = { provider: 'wechat', purpose: 'expertFee', refId: id, at: shopId } as const
+  return startPayment(db, { ...order, agreed, cents: total, userId })
 }
 
-onPaid('expertFee', async (db, payment) => {
-  const { refId, provider, cents } = payment
-  const [row] = await db.select().from(expertWish).where(eq(expertWish.id, refId))
-  const asked = found(row)
-  const person = await lockedPerson(db, asked.userId)
-  const terms = await standingProgramme(db, asked.shopId)
+onPaid<Agreed>('expertFee', async (db, payment, agreed) => {
+  const { refId: id, userId, provider, cents } = payment
+  const person = await lockedPerson(db, userId)
+  const terms = await standingProgramme(db, agreed.shopId)
   // Paid twice, or they are somebody else meanwhile, or the shop is gone.
   const refusal = terms ? await refusalToJoin(db, person, 'joinExperts') : noProgramme
   if (!terms || refusal) return returnAdvance(db, payment, '达人申请', refusal)
-  const brings = {
-    invitationReward: asked.invitationReward ?? terms.invitationReward,
-    coupons: asked.coupons ?? terms.coupons,
-  }
   // It gave up its goods meanwhile, for which the coupons were.
-  if (brings.coupons && !(await takesMoneyAhead(db, asked.shopId)))
+  if (agreed.coupons && !(await takesMoneyAhead(db, agreed.shopId)))
     return returnAdvance(db, payment, '达人申请', '该店铺不再发放达人优惠券')
-  await admit(db, asked, brings, { kind: 'provider', owner: provider, cents: -cents })
+  await admit(db, { id, userId }, agreed, { kind: 'provider', owner: provider, cents: -cents })
 })
 
-type Asked = Omit<typeof expertWish.$inferSelect, keyof Brings>
-type Brings = Pick<typeof expertTerms.$inferSelect, 'invitationReward' | 'coupons'>
+/** What the fee brings, whatever the programme is by the time when it is paid. */
+interface Agreed extends Pick<typeof expertTerms.$inferSelect, 'invitationReward' | 'coupons'> {
+  shopId: string
+  inviterId: string
+  name: string
+  phone: string
+  address: string
+}
 
-/**
- * The fee is the shop's at once, but for the reward of the one who brought the new expert. It `brings`
- * what it did when it was agreed to.
- */
-async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
-  const { id, userId, shopId, name, phone, address } = asked
+/** The fee is the shop's at once, but for the reward of the one who brought the new expert. */
+async function admit(
+  db: Db,
+  { id, userId }: { id: string; userId: string },
+  agreed: Agreed,
+  paid: Leg,
+) {
+  const { shopId, name, phone, address } = agreed
   const price = -paid.cents
   const [inviter] = await db
     .select({ id: expert.userId })
     .from(expert)
-    .where(and(isExpert(asked.inviterId), eq(expert.shopId, shopId)))
+    .where(and(isExpert(agreed.inviterId), eq(expert.shopId, shopId)))
   const inviterId = inviter?.id ?? ''
-  const reward = inviterId ? Math.min(brings.invitationReward, price) : 0
+  const reward = inviterId ? Math.min(agreed.invitationReward, price) : 0
   const time = now()
   const record = {
     id,
@@ -173,7 +174,7 @@ async function admit(db: Db, asked: Asked, brings: Brings, paid: Leg) {
   ])
   const coupon = { shopId, amount: expertCoupon, minCondition: 0, paid: expertCoupon }
   const endTime = new Date(+time + year)
-  await giveCoupon(db, userId, { ...coupon, startTime: time, endTime }, brings.coupons)
+  await giveCoupon(db, userId, { ...coupon, startTime: time, endTime }, agreed.coupons)
 }
 
 const isExpert = (userId: string) => and(eq(expert.userId, userId), isNull(expert.endTime))
@@ -199,7 +200,6 @@ async function leaveShop(db: Db, userId: string, why: string) {
 
 onErase('experts', {
   close: (db, userId) => leaveShop(db, userId, '已注销账号'),
-  owns: [expertWish],
   ends: { othersGoods: (db, userId) => leaveShop(db, userId, '已切换为自营店铺') },
   async erase(db, userId) {
     const nobody = { name: '', phone: '', address: '' }

@@ -1,17 +1,4 @@
-import {
-  and,
-  asc,
-  desc,
-  eq,
-  gt,
-  inArray,
-  lte,
-  min,
-  notInArray,
-  sql,
-  sum,
-  type SQL,
-} from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, lte, min, ne, sql, sum, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type {
   AppliedShop,
@@ -61,12 +48,7 @@ export async function receivedApplications(
     .select({ own: partnership, inviter: inviterAccount.name })
     .from(partnership)
     .leftJoin(inviterAccount, eq(inviterAccount.id, partnership.inviterId))
-    .where(
-      and(
-        eq(partnership.supplierId, supplierId),
-        notInArray(partnership.state, ['unpaid', 'ended']),
-      ),
-    )
+    .where(and(eq(partnership.supplierId, supplierId), ne(partnership.state, 'ended')))
     .orderBy(desc(isOneOf(partnership.state, waitingApplications)), desc(partnership.createTime))
     .limit(500)
   return rows.map(({ own, inviter }) => ({

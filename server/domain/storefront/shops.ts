@@ -10,7 +10,7 @@ import {
   account,
   category,
   certificate,
-  collectedCoupon,
+  takenGift,
   follow,
   groupApplication,
   listing,
@@ -94,9 +94,9 @@ const couponsFor = prepared((db) =>
       and(
         eq(shopCoupon.shopId, given('sellerId')),
         gt(shopCoupon.surplus, 0),
-        sql`not exists (select 1 from ${collectedCoupon} where
-          ${collectedCoupon.couponId} = ${shopCoupon.id}
-          and ${collectedCoupon.userId} = ${given('userId')})`,
+        sql`not exists (select 1 from ${takenGift} where
+          ${takenGift.giftId} = ${shopCoupon.id}
+          and ${takenGift.userId} = ${given('userId')})`,
       ),
     )
     .orderBy(asc(shopCoupon.slot)),

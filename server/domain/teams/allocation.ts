@@ -241,7 +241,7 @@ export async function runningIn(db: Db, caller: Caller, teamId: string, userIds?
   return db.$count(allocation, and(eq(allocation.teamId, teamId), standsIn('running'), isTheirs))
 }
 
-/** The latest post of a member, whatever became of it. */
+/** The latest post of a member that still waits for somebody, or else the latest one, whatever became of it. */
 export async function latestOf(db: Db, caller: Caller, teamId: string, userId: string) {
   await memberOf(db, caller, teamId)
   const [row] = await db
@@ -254,7 +254,10 @@ export async function latestOf(db: Db, caller: Caller, teamId: string, userId: s
         eq(allocation.hiddenForPublisher, false),
       ),
     )
-    .orderBy(desc(sql`${allocation.id}::bigint`))
+    .orderBy(
+      desc(isOneOf(allocation.state, allocationsIn('waiting'))),
+      desc(sql`${allocation.id}::bigint`),
+    )
     .limit(1)
   return row ? { id: row.id, state: allocationStates[row.state] } : null
 }

@@ -22,6 +22,8 @@ const { transaction } = await import('../../db/transaction')
 const { askRemoval } = await import('../accounts/removal')
 const { reopenSales } = await import('../orders/album/change')
 const { collectOutside } = await import('./ahead')
+const { rewardCategory } = await import('./claims')
+const { owed } = await import('./goodsMoney')
 const { transfer } = await import('./ledger')
 const { bookPayment } = await import('./payments')
 const { balanceOf, topUpWallet } = await import('./wallet')
@@ -133,6 +135,21 @@ async function couponsWithoutGoods() {
   const asked = { shopId: owner.id }
   const { isPush } = (await owner.get('/api/expertApi/doGetMyConfig', asked)).data
   return [msg, await balances(owner, expert, friend), isPush]
+}
+
+/** A partner has paid in 300 and was given 30 for bringing another one; then the shop gives up its goods. */
+async function rewardLeft() {
+  const { owner, partner } = await people({
+    owner: {},
+    partner: { partnerOf: ['owner'], goodsMoney: 300 },
+  })
+  const between = { partnerId: partner.id, supplierId: owner.id }
+  await transfer(db, '', await owed(db, 'goodsMoney', between, 3000, '奖励', rewardCategory))
+  const turn = (agreed: string) =>
+    owner.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2', agreed })
+  await turn((await turn('')).msg)
+  const { usePrice, surplusPrice } = (await partner.post('/api/shoppingMall/doGetLoan', {})).data
+  return [...(await heard(partner)), await balances(owner, partner), usePrice, surplusPrice]
 }
 
 /** The ways in which a shop stops taking stored value; each answers why it may not. */
@@ -512,8 +529,8 @@ async function debtForgone() {
   const told = data.list.map(({ message }) => message).filter((text) => text.includes('无需再付'))
   await moveClock(30 * day)
   await topUp(partner, 50)
-  const owed = and(eq(balance.owner, partner.id), eq(balance.kind, 'debt'), gt(balance.cents, 0))
-  return [...told, await db.$count(balance, owed), ...(await balances(partner))]
+  const isOwed = and(eq(balance.owner, partner.id), eq(balance.kind, 'debt'), gt(balance.cents, 0))
+  return [...told, await db.$count(balance, isOwed), ...(await balances(partner))]
 }
 
 /** Where an album order stands for its seller, and for its buyer: the tab that has it, and its own state. */
@@ -698,6 +715,11 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     'coupons that were paid for are paid back when nothing can be bought with them any more',
     couponsWithoutGoods,
     ['您的店铺需退还客户和合伙人预付的￥200，将从您的钱包扣除。确定切换吗？', [0, 180, 20], false],
+  ],
+  [
+    'what a partner paid in comes back unused, and a reward that nobody paid in ends',
+    rewardLeft,
+    ['owner已切换为分销店铺，您的预付款￥300已退回您的钱包，赠送金￥30已失效', [0, 300], '0', '0'],
   ],
   [
     'stored value keeps a shop from collecting outside as long as it may come back',

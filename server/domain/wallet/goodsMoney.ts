@@ -1,21 +1,20 @@
-import { and, eq, or, sql, sum } from 'drizzle-orm'
+import { and, eq, or, sum } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import type { AheadKind } from '@contract/rules/wallet'
 import { mallSteps } from '@contract/rules/mallOrder'
-import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { account, balance, entry, goodsMoneyTopUp, orderParcel, partnership } from '../../db/schema'
+import { account, entry, orderParcel, partnership } from '../../db/schema'
 import { newId } from '../../ids'
-import { found, refuse } from '../../refusal'
+import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
 import { isPartnerOf } from '../people/belonging'
 import { returnAdvance, takesMoneyAhead } from './ahead'
-import { newClaim } from './claims'
+import { isGivenAhead, keptAhead, newClaim } from './claims'
 import { transfer } from './ledger'
 import { keptWith, settleAhead } from './settling'
-import { hasPaid, onPaid, startPayment } from './payments'
+import { onPaid, startPayment } from './payments'
 
 /**
  * The supplier whose goods money can pay an order of a partner: the only one of its goods. Where
@@ -42,16 +41,7 @@ export async function goodsMoneyOf(
   supplierId?: string,
   kind: AheadKind = 'goodsMoney',
 ) {
-  const [kept] = await db
-    .select({ cents: sum(balance.cents).mapWith(Number) })
-    .from(balance)
-    .where(
-      and(
-        eq(balance.owner, partnerId),
-        eq(balance.kind, kind),
-        supplierId === undefined ? undefined : eq(balance.at, supplierId),
-      ),
-    )
+  const left = (await keptAhead(db, { owner: partnerId, at: supplierId }))(kind)
   const [came] = await db
     .select({ cents: sum(entry.cents).mapWith(Number) })
     .from(entry)
@@ -60,20 +50,11 @@ export async function goodsMoneyOf(
         eq(entry.owner, partnerId),
         eq(entry.kind, kind),
         supplierId === undefined ? undefined : eq(entry.at, supplierId),
-        sql`${entry.cents} > 0 and ${entry.category} = 201`,
+        isGivenAhead,
       ),
     )
-  const [left, paidIn] = [kept?.cents ?? 0, came?.cents ?? 0]
+  const paidIn = came?.cents ?? 0
   return { left, paidIn, used: paidIn - left }
-}
-
-/** The goods money that all partners together keep with a supplier. */
-export async function goodsMoneyHeldBy(db: Db, supplierId: string) {
-  const [held] = await db
-    .select({ cents: sum(balance.cents).mapWith(Number) })
-    .from(balance)
-    .where(and(eq(balance.at, supplierId), eq(balance.kind, 'goodsMoney')))
-  return held?.cents ?? 0
 }
 
 /** The goods money that can pay an order, also of who sells goods of their own by now and has some left. */
@@ -93,19 +74,23 @@ export async function topUpGoodsMoney(
 ) {
   const supplierId = await goodsMoneySupplier(db, partnerId, orderId)
   if (!supplierId || !(await takesMoneyAhead(db, supplierId))) return refuse(noGoodsMoney)
-  const id = newId()
-  await db
-    .insert(goodsMoneyTopUp)
-    .values({ id, partnerId, supplierId, orderId, cents, createTime: now() })
+  const agreed: TopUp = { supplierId, orderId }
+  const payId = newId()
   const wxpay = await startPayment(db, {
     provider: 'wechat',
     purpose: 'goodsMoney',
-    refId: id,
+    refId: payId,
+    agreed,
     at: orderId,
     cents,
     userId: partnerId,
   })
-  return { payId: id, wxpay }
+  return { payId, wxpay }
+}
+
+interface TopUp {
+  supplierId: string
+  orderId: string
 }
 
 interface Between {
@@ -120,7 +105,8 @@ export const owed = (
   { partnerId, supplierId }: Between,
   cents: number,
   title: string,
-) => newClaim(db, { kind, owner: partnerId, at: supplierId, cents, category: 201, title })
+  category = 201,
+) => newClaim(db, { kind, owner: partnerId, at: supplierId, cents, category, title })
 
 /** The supplier has the money from now on: orders that are paid from it bring nothing more. */
 export const creditGoodsMoney = async (
@@ -141,22 +127,11 @@ export const creditGoodsMoney = async (
     ...(await owed(db, 'goodsMoney', { partnerId, supplierId }, cents, '货款充值')),
   ])
 
-onPaid('goodsMoney', async (db, payment) => {
-  const wanted = eq(goodsMoneyTopUp.id, payment.refId)
-  const [topUp] = await db.select().from(goodsMoneyTopUp).where(wanted)
-  const paid = found(topUp)
-  if (!(await takesMoneyAhead(db, paid.supplierId))) return returnAdvance(db, payment, '货款充值')
-  await db.update(goodsMoneyTopUp).set({ paidTime: now() }).where(wanted)
-  await creditGoodsMoney(db, paid, paid.orderId)
+onPaid<TopUp>('goodsMoney', async (db, payment, { supplierId, orderId }) => {
+  if (!(await takesMoneyAhead(db, supplierId))) return returnAdvance(db, payment, '货款充值')
+  const { userId: partnerId, cents } = payment
+  await creditGoodsMoney(db, { partnerId, supplierId, cents }, orderId)
 })
-
-export async function isToppedUp(db: Db, partnerId: string, id: string) {
-  const [row] = await db
-    .select()
-    .from(goodsMoneyTopUp)
-    .where(and(eq(goodsMoneyTopUp.id, id), eq(goodsMoneyTopUp.partnerId, partnerId)))
-  return !!found(row).paidTime || hasPaid(db, partnerId, id)
-}
 
 onErase('partnerships', {
   forgo: (db, userId) => settleAhead(db, userId, 'account'),

@@ -43,8 +43,8 @@ const renew = (database: Db, { id, key }: Payment) =>
       .where(and(eq(payment.id, id), eq(payment.key, key), eq(payment.state, 'waiting')))
       .returning()
     if (!old) return
-    const { provider, purpose, refId, userId, at, wishId, cents, until } = old
-    const same = { provider, purpose, refId, userId, at, wishId, cents, until }
+    const { provider, purpose, refId, userId, agreed, at, wishId, cents, until } = old
+    const same = { provider, purpose, refId, userId, agreed, at, wishId, cents, until }
     await db.insert(payment).values({ ...same, id: newId(), key, createTime: now() })
   })
 

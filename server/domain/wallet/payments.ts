@@ -17,18 +17,20 @@ import {
 import { WrongSetting } from '../../environment'
 import { found, refuse } from '../../refusal'
 import { lockedPerson } from '../accounts/accounts'
+import { onErase } from '../accounts/leaving'
 
 export type Payment = typeof payment.$inferSelect
 
-type Paid = (db: Db, payment: Payment) => Promise<unknown>
-const receivers = new Map<string, Paid>()
+type Receive<Agreed> = (db: Db, payment: Payment, agreed: Agreed) => Promise<unknown>
+const receivers = new Map<string, Receive<any>>()
 
 /**
  * Names what follows when payments of a purpose have been made. It runs in the transaction that
  * books the payment, once for each. The money has been paid whatever was meanwhile done with the
- * record, so where it can't be used any more the receiver gives it back by `refundPayment`.
+ * record, so where it can't be used any more the receiver gives it back by `refundPayment`. It hears what was
+ * `agreed` when the payment began.
  */
-export function onPaid(purpose: string, receive: Paid) {
+export function onPaid<Agreed>(purpose: string, receive: Receive<Agreed>) {
   receivers.set(purpose, receive)
 }
 
@@ -38,6 +40,8 @@ interface Asked {
   refId: string
   cents: number
   userId: string
+  /** For the receiver. */
+  agreed?: object
   /** The shop or order for which somebody pays, where `refId` is new with each try. */
   at?: string
   /** When the record can't be paid any more; without one there is an hour. */
@@ -138,7 +142,7 @@ async function placePayment(db: Db, paid: Payment) {
       return notify(db, userId, 'news', '重复支付', { message })
     }
   }
-  await receivers.get(purpose)!(db, paid)
+  await receivers.get(purpose)!(db, paid, paid.agreed)
   // An order that was re-priced meanwhile has still to be paid.
   const isSettled = purpose !== 'order' || (await hasBeenPaid(db, paid))
   if (wishId && isSettled) await giveUpPayments(db, wishId)
@@ -205,9 +209,14 @@ export async function returnUnplaced(db: Db, id: string) {
   return refundPayment(db, id)
 }
 
+const isProvider = (source: string) => source === 'alipay' || source === 'wechat'
+
 /** Whoever gets money back from a provider has to wait for it. */
 export const comesBack = (source: string) =>
-  (source === 'alipay' || source === 'wechat') && arePaymentsReal() ? '将原路退回' : '已原路退回'
+  isProvider(source) && arePaymentsReal() ? '将原路退回' : '已原路退回'
+
+/** No money came. */
+export const isPlayed = (source: string) => isProvider(source) && arePaymentsPlayed()
 
 /**
  * Balances may hold money that nobody paid: the stand-in's payments have no number of a provider, and
@@ -216,8 +225,8 @@ export const comesBack = (source: string) =>
 export async function isPlayMoneyAbout(db: Db) {
   if (arePaymentsPlayed()) return true
   const { id, state, transactionId } = payment
-  const isPlayed = and(eq(state, 'paid'), eq(transactionId, ''))
-  const [played] = await db.select({ id }).from(payment).where(isPlayed).limit(1)
+  const withoutNumber = and(eq(state, 'paid'), eq(transactionId, ''))
+  const [played] = await db.select({ id }).from(payment).where(withoutNumber).limit(1)
   if (played) return true
   const [real] = await db.select({ id }).from(payment).where(ne(transactionId, '')).limit(1)
   if (real) return false
@@ -234,3 +243,8 @@ export async function refusePlayMoney(db: Db) {
     'This database holds money that was only played, so no real payments can begin on it. Use a new database, or take out the settings of Alipay and WeChat Pay.',
   )
 }
+
+// A form that was filled in for it.
+onErase('payments', {
+  erase: (db, userId) => db.update(payment).set({ agreed: null }).where(eq(payment.userId, userId)),
+})

@@ -1,4 +1,4 @@
-import { and, count, desc, eq, inArray, isNotNull, max, or, sql, sum } from 'drizzle-orm'
+import { and, count, desc, eq, inArray, max, or, sql, sum } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type {
   MemberStoredValue,
@@ -26,12 +26,15 @@ import { onErase } from '../accounts/leaving'
 import { paymentWays } from '../../providers/paymentWays'
 import { shopShownBy } from '../products/products'
 import { returnAdvance, takesStoredValue } from './ahead'
+import { isGivenAhead } from './claims'
 import { transfer, type Leg } from './ledger'
 import { checkPayPassword } from './payPassword'
-import { hasPaid, onPaid, startPayment } from './payments'
+import { onPaid, startPayment } from './payments'
 import { storedValueAtShop } from './storedValue'
 
 type Recharge = typeof recharge.$inferSelect
+/** The offer that a customer takes. */
+type Agreed = Omit<Recharge, 'id' | 'memberId' | 'createTime'>
 
 /** Only open where customers can pay it in. */
 async function offerOf(db: Db, shopId: string, held = false) {
@@ -96,51 +99,53 @@ export async function payInAtShop(db: Db, caller: Caller, wish: Wish) {
   if (!open || !offer) return refuse('该店铺暂无充值活动')
   if (shopId === caller.shopId) refuse('不能在自己的店铺充值')
   if (offer.price !== price || offer.bonus !== bonus) refuse('充值活动已变化，请返回后重新确认')
-  const [made] = await db
-    .insert(recharge)
-    .values({
-      id: newId(),
-      shopId,
-      memberId: caller.userId,
-      price,
-      bonus,
-      createTime: now(),
-      staffId: wish.shopId === shopId ? '' : wish.shopId,
-    })
-    .returning()
-  const { id: payId } = made!
+  const agreed: Agreed = {
+    shopId,
+    price,
+    bonus,
+    staffId: wish.shopId === shopId ? '' : wish.shopId,
+  }
+  const [payId, memberId] = [newId(), caller.userId]
   if (payBy === 'wallet') {
-    await credit(db, made!, {
-      kind: 'wallet',
-      owner: caller.userId,
-      cents: -price,
-      category: 2,
-      title: '店铺储值',
-    })
+    await credit(
+      db,
+      { ...agreed, id: payId, memberId },
+      {
+        kind: 'wallet',
+        owner: memberId,
+        cents: -price,
+        category: 2,
+        title: '店铺储值',
+      },
+    )
     return { payId }
   }
   const order = await startPayment(db, {
     provider: payBy,
     purpose: 'recharge',
     refId: payId,
+    agreed,
     at: shopId,
     cents: price,
-    userId: caller.userId,
+    userId: memberId,
   })
   return payBy === 'alipay' ? { payId, alipay: order } : { payId, wxpay: order }
 }
 
-onPaid('recharge', async (db, payment) => {
-  const { refId, provider, cents } = payment
-  const [row] = await db.select().from(recharge).where(eq(recharge.id, refId)).for('update')
-  const made = found(row)
-  if (!(await takesStoredValue(db, made.shopId))) return returnAdvance(db, payment, '店铺储值')
-  await credit(db, made, { kind: 'provider', owner: provider, cents: -cents })
+onPaid<Agreed>('recharge', async (db, payment, agreed) => {
+  const { refId: id, userId: memberId, provider, cents } = payment
+  if (!(await takesStoredValue(db, agreed.shopId))) return returnAdvance(db, payment, '店铺储值')
+  await credit(
+    db,
+    { ...agreed, id, memberId },
+    { kind: 'provider', owner: provider, cents: -cents },
+  )
 })
 
 /** The shop has the money from now on, and owes its worth and the bonus. */
-async function credit(db: Db, { id, shopId, memberId, price, bonus }: Recharge, paid: Leg) {
-  await db.update(recharge).set({ paidTime: now() }).where(eq(recharge.id, id))
+async function credit(db: Db, made: Omit<Recharge, 'createTime'>, paid: Leg) {
+  const { id, shopId, memberId, price, bonus } = made
+  await db.insert(recharge).values({ ...made, createTime: now() })
   const held = { owner: memberId, at: shopId, category: 201 }
   await transfer(db, id, [
     paid,
@@ -158,22 +163,6 @@ async function credit(db: Db, { id, shopId, memberId, price, bonus }: Recharge, 
   ])
 }
 
-export async function isRecharged(db: Db, memberId: string, id: string) {
-  const [row] = await db
-    .select({ paidTime: recharge.paidTime })
-    .from(recharge)
-    .where(and(eq(recharge.id, id), eq(recharge.memberId, memberId)))
-  return !!found(row).paidTime || hasPaid(db, memberId, id)
-}
-
-export async function storedValueAt(db: Db, shopId: string) {
-  const [held] = await db
-    .select({ cents: sum(balance.cents).mapWith(Number) })
-    .from(balance)
-    .where(and(eq(balance.at, shopId), eq(balance.kind, 'storedValue')))
-  return held?.cents ?? 0
-}
-
 /** The balances of a few people at a shop, by kind. */
 async function keptAt(db: Db, shopId: string, owners: string[]) {
   const rows = owners.length
@@ -188,12 +177,12 @@ async function keptAt(db: Db, shopId: string, owners: string[]) {
 
 /** Customers who have paid in, each with all that they did; who came last stands first. */
 export async function saversOf(db: Db, shopId: string, { limit = 15, offset = 1 }: PageWish) {
-  const paid = and(eq(recharge.shopId, shopId), isNotNull(recharge.paidTime))
+  const paid = eq(recharge.shopId, shopId)
   const [all] = await db
     .select({ total: sql<number>`count(distinct ${recharge.memberId})`.mapWith(Number) })
     .from(recharge)
     .where(paid)
-  const lastTime = max(recharge.paidTime)
+  const lastTime = max(recharge.createTime)
   const rows = await db
     .select({
       memberId: recharge.memberId,
@@ -283,7 +272,7 @@ export async function partnersMoney(db: Db, shopId: string, { limit = 15, offset
             inArray(entry.owner, ids),
             inArray(entry.kind, ['goodsMoney', 'agencyFee']),
             eq(entry.at, shopId),
-            sql`${entry.cents} > 0 and ${entry.category} = 201`,
+            isGivenAhead,
           ),
         )
         .groupBy(entry.owner, entry.kind)

@@ -4,16 +4,24 @@ import { yuan } from '@contract/rules/money'
 import { sum as totalOf } from '@contract/rules/sum'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
-import { balance, userCoupon } from '../../db/schema'
+import { balance, entry, userCoupon } from '../../db/schema'
 import { notify } from '../../notices'
 import { refuse } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
 import { isOwedCoupon } from './ahead'
+import { rewardsWith } from './claims'
 import { lockBalances, transfer, type Leg } from './ledger'
 
-type Kept = typeof balance.$inferSelect
+interface Kept {
+  owner: string
+  at: string
+  kind: string
+  cents: number
+  /** Nobody paid for it. */
+  isGift: boolean
+}
 const sumOf = (rows: Kept[]) => totalOf(rows, ({ cents }) => cents)
-const isPaid = ({ kind }: Kept) => kind !== 'bonus'
+const isPaid = ({ isGift }: Kept) => !isGift
 
 /** Whose money paid ahead ends, in the words of the question and of the entries. */
 const ends = {
@@ -44,13 +52,13 @@ async function tellOthers(db: Db, aboutId: string, kept: Kept[], done: string) {
 }
 
 /**
- * What others keep with somebody, or somebody with others as well: money that was paid ahead, a bonus on top that
- * nobody ever paid, and coupons that were paid for and not used.
+ * What others keep with somebody, or somebody with others as well: money that was paid ahead, a bonus or a reward
+ * on top that nobody ever paid, and coupons that were paid for and not used. What was paid is spent first.
  */
-export async function keptWith(db: Db, userId: string, { elsewhere = true } = {}) {
+export async function keptWith(db: Db, userId: string, { elsewhere = true } = {}): Promise<Kept[]> {
   const isWith = ({ at, owner }: { at: PgColumn; owner: PgColumn }) =>
     or(eq(at, userId), elsewhere ? eq(owner, userId) : undefined)
-  const paidAhead: Kept[] = await db
+  const balances = await db
     .select()
     .from(balance)
     .where(and(notInArray(balance.kind, ['wallet', 'debt']), isWith(balance), gt(balance.cents, 0)))
@@ -62,7 +70,18 @@ export async function keptWith(db: Db, userId: string, { elsewhere = true } = {}
     .where(and(isOwedCoupon(), isWith({ owner, at })))
     .groupBy(owner, at)
     .orderBy(owner, at)
-  return [...paidAhead, ...coupons.map((row): Kept => ({ ...row, kind: 'coupon' }))]
+  const rewards = await rewardsWith(db, isWith(entry))
+  const claims = balances.flatMap((row) => {
+    const reward = rewards.find((one) => one.owner === row.owner && one.at === row.at)
+    const given = { bonus: row.cents, goodsMoney: reward?.cents ?? 0 }[row.kind] ?? 0
+    const gift = Math.min(row.cents, given)
+    return [
+      { ...row, cents: row.cents - gift, isGift: false },
+      { ...row, cents: gift, isGift: true },
+    ]
+  })
+  const paidFor = coupons.map((row) => ({ ...row, kind: 'coupon', isGift: false }))
+  return [...claims, ...paidFor].filter(({ cents }): boolean => cents > 0)
 }
 
 /**

@@ -1,22 +1,13 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { mallSteps } from '@contract/rules/mallOrder'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
-import { balance, orderParcel } from '../../db/schema'
+import { orderParcel } from '../../db/schema'
+import { keptAhead } from './claims'
 
 /** A customer's money at a shop, and the bonus on top; undefined for none. */
 export async function storedValueAtShop(db: Db, memberId: string, shopId: string) {
-  const rows = await db
-    .select()
-    .from(balance)
-    .where(
-      and(
-        eq(balance.owner, memberId),
-        eq(balance.at, shopId),
-        inArray(balance.kind, ['storedValue', 'bonus']),
-      ),
-    )
-  const left = (kind: string) => rows.find((row) => row.kind === kind)?.cents ?? 0
+  const left = await keptAhead(db, { owner: memberId, at: shopId })
   const [stored, bonus] = [left('storedValue'), left('bonus')]
   return stored + bonus ? { shopId, stored, bonus, left: stored + bonus } : undefined
 }

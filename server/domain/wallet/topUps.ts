@@ -1,7 +1,7 @@
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { refuse } from '../../refusal'
-import { hasPaid, onPaid, startPayment } from './payments'
+import { onPaid, startPayment } from './payments'
 import { topUpWallet } from './wallet'
 
 /** The most that a provider takes in one payment. */
@@ -19,6 +19,3 @@ export async function payIntoWallet(
 }
 
 onPaid('wallet', (db, paid) => topUpWallet(db, paid.userId, paid.cents, paid))
-
-export const isPaidIntoWallet = (db: Db, { userId }: Caller, key: string) =>
-  hasPaid(db, userId, key)

@@ -5,7 +5,7 @@ import { faultsInBooks } from '../../../../tests/books'
 import type { Person } from '../../../../tests/people'
 import { testServer } from '../../../../tests/server'
 import { leaveStock } from '../../../../tests/shelf'
-import { ordersIn, underTabs } from '../../../../tests/trading'
+import { orderFromAlbum, ordersIn, underTabs } from '../../../../tests/trading'
 
 const { db, people } = await testServer()
 const { notice, shop, sku } = await import('../../../db/schema')
@@ -351,4 +351,51 @@ test('what staff sell from their own album is theirs to withdraw, not their comp
   expect([await balanceOf(db, staff.id), await balanceOf(db, company.id)]).toEqual([120200, 0])
   const income = await staff.get('/api/moneyApi/doGetBalanceRecordList', { type: '1' })
   expect(income.data?.list).toMatchObject([{ price: '1202', orderId }])
+})
+
+test('an unpaid order goes where its address says now, at the freight there', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  for (const [provinceIds, firstFreight] of [
+    ['330000', '8'],
+    ['650000', '30'],
+  ] as const)
+    await seller.post('/api/freightTemplateApi/addFreightTemplate', {
+      type: '1',
+      provinceIds,
+      firstNum: '9',
+      firstFreight,
+      continuousNum: '1',
+      continuousFreight: '1',
+    })
+  const { orderId } = (await orderFromAlbum(buyer, seller)).data
+  const [home] = (
+    await buyer.get('/api/userInfoApi/doGetReceivingList', { userId: buyer.id, type: '1' })
+  ).data.list
+  const far = { province: '650000', city: '650100', region: '650102', address: '人民路1号' }
+  const whom = { id: home!.id, type: '1', name: '林小满', phone: '13800000001' } as const
+  await buyer.post('/api/userInfoApi/updateReceiving', { ...whom, ...far })
+  expect(await detail(seller, orderId)).toMatchObject({
+    receivingAddress: expect.stringContaining('人民路1号'),
+    freight: '30',
+  })
+
+  const path = '/api/orderApi/doGetOrderDetailByDelivery'
+  const change = async (more: object) => {
+    const { data } = await seller.get(path, { orderId })
+    const { province: provinceId, city: cityId, region: regionId, ...form } = data
+    const codes = { provinceId, cityId, regionId }
+    await step(seller, 'updateOrderDetail', orderId, { ...form, ...codes, ...more })
+    return (await detail(seller, orderId)).freight
+  }
+  expect(await change({ provinceId: '330000', cityId: '330100', regionId: '330106' })).toBe('8')
+  expect(await change({ freight: '' })).toBe('0')
+})
+
+test('a refunded order that its seller puts aside stays refunded to its buyer', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  const { orderId } = (await orderFromAlbum(buyer, seller, { paymentMethod: '4' })).data
+  await step(seller, 'orderRefund', orderId)
+  await step(seller, 'closeMyOrder', orderId)
+  const states = [seller, buyer].map(async (who) => (await detail(who, orderId)).orderStatus)
+  expect(await Promise.all(states)).toEqual(['6', '7'])
 })

@@ -199,6 +199,16 @@ test('the freight of a bill to a typed address follows its pieces', async () => 
   expect(data).toMatchObject({ freight: '15', receivingAddress: '广州市天河区1号', address: '' })
 })
 
+test('a bill beyond the stock can be counted down by mistake, and up again', async () => {
+  const { seller } = await people({ seller: { posts: 1 } })
+  const { orderId } = await billed(seller, undefined, {}, 7)
+  const size = { orderId, productId: seller.posts[0]!.id, color: '红', size: 'M' }
+  for (const num of [6, 7])
+    expect((await seller.post('/api/orderApi/updateOrderDetailSku', { ...size, num })).msg).toBe(
+      '操作成功',
+    )
+})
+
 test('a page of what can be billed is full as long as there are more', async () => {
   const { seller } = await people({ seller: { posts: 13 } })
   const ask = async (more = {}) =>

@@ -16,7 +16,7 @@ import { namesOfRegion, streetIn } from '../../addresses/regions'
 import { beyondStock } from '../../album/spec'
 import { ShortWallet } from '../../wallet/shares'
 import { cancelByBuyer } from '../end'
-import { freightFromAlbum } from '../freight'
+import { freightFromOwner } from '../freight'
 import {
   checkOrder,
   checkSeen,
@@ -153,7 +153,7 @@ export async function changeQuantity(
   const goods = sum(left, (item) => item.price * item.num * item.pieces)
   const freight = parcel.freightFixed
     ? undefined
-    : await freightFromAlbum(db, parcel.supplierId, order.provinceId, left)
+    : await freightFromOwner(db, parcel.supplierId, order.provinceId, left)
   await stepParcels(db, order, [parcel], 'changePrice', {
     goods,
     newPrice: agreedFor(parcel, goods),
@@ -164,7 +164,8 @@ export async function changeQuantity(
     // Pieces that left may have been taken off the bill without coming back.
     const out = owed ? await piecesOut(db, changed) : 0
     const more = Math.max(0, num - Math.max(out, changed.num))
-    const beyond = await beyondStock(db, parcel.supplierId)
+    // A bill may tell of goods that left long ago.
+    const beyond = !order.byBuyer || (await beyondStock(db, parcel.supplierId))
     await takeStock(db, [{ ...changed, num: more }], orderId, order.buyerId, beyond)
   } else if (goodsBack || !owed)
     await returnStock(db, [{ ...changed, num: changed.num - num }], orderId)
@@ -194,17 +195,23 @@ export async function changeDelivery(
   db: Db,
   caller: Caller,
   orderId: string,
-  { address, freight, ...to }: Delivery,
+  { address, freight = 0, ...to }: Delivery,
 ) {
   const { order, parcel } = await ofSeller(db, caller, orderId)
-  const charged = freight !== undefined && freight !== parcel.freight
-  if (charged && !isOpenTo(order, 'changePrice')) refuse('订单已付款，不能修改运费')
+  const charged = freight !== parcel.freight
+  const isPriced = isOpenTo(order, 'changePrice')
+  if (charged && !isPriced) refuse('订单已付款，不能修改运费')
+  const isElsewhere = to.provinceId !== order.provinceId && isPriced && !parcel.freightFixed
+  const items = await itemsOf(db, orderId)
+  const ruled = isElsewhere
+    ? await freightFromOwner(db, parcel.supplierId, to.provinceId, items)
+    : undefined
   await stepParcels(
     db,
     order,
     [parcel],
     'changeAddress',
-    charged ? { freight, freightFixed: true } : {},
+    charged ? { freight, freightFixed: true } : { freight: ruled ?? parcel.freight },
   )
   // A typed address has its own province in it.
   const names = to.cityId ? namesOfRegion(to.provinceId, to.cityId, to.regionId) : []

@@ -4,11 +4,12 @@ import {
   albumPayments,
   albumStates,
   albumStatesOfTab,
+  isOwed,
   type AlbumState,
 } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { allocate } from '@contract/rules/orderMoney'
-import { isIn, isOver, statesIn } from '@contract/rules/orderStages'
+import { isOver, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import { timeText } from '../../../clock'
 import type { Caller } from '../../../context'
@@ -19,8 +20,9 @@ import { orderParcel, shopOrder } from '../../../db/schema'
 import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { figuresSince, periods } from '../../figures'
-import { traceOf } from '../couriers'
-import { type Item } from '../order'
+import { isPlayed } from '../../wallet/payments'
+import { isBroughtBack, traceOf } from '../couriers'
+import type { Item, Order } from '../order'
 import { gather, type Gathered } from '../records'
 import { gatheredOrder, holding, withParcel } from '../read'
 
@@ -72,8 +74,18 @@ function goodsOf(items: Item[], charged: number, listed: number) {
   }))
 }
 
-/** The buyer may have put an order away that is over. */
-const seenByBuyer = sql<AlbumState>`case when ${shopOrder.hiddenForBuyer} then 'closed' else ${shopOrder.status} end`
+/**
+ * The buyer may have put an order away that is over. When its seller did so, what was paid in the app stays
+ * refunded to its buyer.
+ */
+const seenByBuyer = sql<AlbumState>`case when ${shopOrder.hiddenForBuyer} then 'closed'
+  when ${shopOrder.status} = 'closed' and ${shopOrder.paidBy} <> '' then 'refunded' else ${shopOrder.status} end`
+
+function stateFor(side: 'buyer' | 'seller', { hiddenForBuyer, status, paidBy }: Order) {
+  if (side === 'buyer' && hiddenForBuyer) return albumStates.closed
+  const isRefunded = side === 'buyer' && status === 'closed' && paidBy
+  return isRefunded ? albumStates.refunded : albumStates[status as AlbumState]
+}
 
 function albumRecord(
   { order, parcels, items }: Gathered,
@@ -85,14 +97,12 @@ function albumRecord(
   const goods = Math.max(parcel.goods, charged)
   return {
     orderId: order.id,
-    orderStatus:
-      albumStates[
-        side === 'buyer' && order.hiddenForBuyer ? 'closed' : (order.status as AlbumState)
-      ],
+    orderStatus: stateFor(side, order),
     byBuyer: order.byBuyer,
     paymentMethod: order.offline
       ? albumPayments.parties
       : order.paidBy && (albumPayments[order.paidBy as 'wallet'] ?? albumPayments.wallet),
+    isPlayed: isPlayed(order.paidBy),
     buyId: order.buyerId || '-1',
     buyName: order.buyerName,
     buyHead: order.buyerHead,
@@ -192,6 +202,10 @@ async function ofParty(db: Db, { userId }: Caller, orderId: string) {
   return side === 'album' && [buyerId, sellerId].includes(userId) ? row : refuse('订单不存在')
 }
 
+/** Nobody pays for goods that went back without hearing of it. */
+const cameBack = async (db: Db, { parcels: [parcel] }: Gathered) =>
+  isOwed(parcel!.state, parcel!.deliveryTime) && (await isBroughtBack(db, parcel!))
+
 /**
  * For whoever was sent its link, which gets about. It tells who receives the order only as long as its
  * customer has no other way to it, and there is something left to be done.
@@ -200,7 +214,7 @@ export async function sharedOrder(db: Db, { userId }: Caller, orderId: string, k
   const row = await gatheredOrder(db, orderId)
   const { side, shareKey, buyerId, status } = row.order
   if (side !== 'album' || key !== shareKey) return refuse('订单不存在')
-  const order = albumRecord(row)
+  const order = { ...albumRecord(row), cameBack: await cameBack(db, row) }
   if (buyerId ? buyerId === userId : !isOver(status)) return order
   const nobody = { receivingName: '', receivingPhone: '', receivingAddress: '' }
   return { ...order, ...nobody, buyName: '', buyHead: '' }
@@ -208,7 +222,8 @@ export async function sharedOrder(db: Db, { userId }: Caller, orderId: string, k
 
 export async function albumOrder(db: Db, caller: Caller, orderId: string) {
   const row = await ofParty(db, caller, orderId)
-  return albumRecord(row, row.order.buyerId === caller.userId ? 'buyer' : 'seller')
+  const side = row.order.buyerId === caller.userId ? 'buyer' : 'seller'
+  return { ...albumRecord(row, side), cameBack: await cameBack(db, row) }
 }
 
 export async function traceOfOrder(db: Db, caller: Caller, orderId: string) {
@@ -245,9 +260,10 @@ const openSales = preparedSql<{ state: AlbumState; num: number }>(sql`
 /** Sales from an album so far, and those that wait for its seller. */
 export async function countAlbumSales(db: Db, { userId }: Caller) {
   const rows = await openSales(db, { userId })
-  const count = (which: (state: AlbumState) => boolean) =>
+  /** As many as wait under a tab of the list. */
+  const count = (tab: number) =>
     sum(
-      rows.filter(({ state }) => which(state)),
+      rows.filter(({ state }) => albumStatesOfTab(tab).includes(state)),
       ({ num }) => num,
     )
   const figures = (await figuresSince(db, [userId], periods()))(userId)
@@ -255,8 +271,8 @@ export async function countAlbumSales(db: Db, { userId }: Caller) {
     figures,
     orderNum: figures.all.albumOrders,
     dayOrderNum: figures.day.albumOrders,
-    toBeCollectedNum: count((state) => isIn(state, 'unpaid') && state !== 'suspended'),
-    toBeDeliveredNum: count((state) => isIn(state, 'unsent')),
-    hangUpNum: count((state) => state === 'suspended'),
+    toBeCollectedNum: count(1),
+    toBeDeliveredNum: count(2),
+    hangUpNum: count(4),
   }
 }

@@ -12,7 +12,7 @@ import { paidOf } from '../../album/seen'
 import { beyondStock, linesOfSize, skusOfPosts, type Sku } from '../../album/spec'
 import { countUp } from '../../figures'
 import { noteOrder } from '../../people/customers'
-import { freightFromAlbum } from '../freight'
+import { freightFromOwner } from '../freight'
 import { type Order, type Parcel } from '../order'
 import { takeStock } from '../stock'
 import { noteWords } from './search'
@@ -76,7 +76,7 @@ export async function freightOf(
     pieces: sku.sizeTotal,
     weight: seen.post.weight,
   }))
-  return (await freightFromAlbum(db, sellerId, provinceId, goods)) ?? 0
+  return (await freightFromOwner(db, sellerId, provinceId, goods)) ?? 0
 }
 
 interface Sale {

@@ -114,6 +114,13 @@ test('the phone on the order brings it among the purchases, by its link or the n
   expect(data.list).toMatchObject([{ orderId }, { orderId: link.orderId }])
 })
 
+test('who gets a parcel in the name of a retailer isn’t told what that one pays', async () => {
+  const { seller, customer } = await people({ seller: { posts: 1 }, customer: {} })
+  const link = await billed(seller, customer.phone, { shipperName: '小店', shipperPhone: '' })
+  expect((await look(link, customer.user.token)).data.buyId).toBe('-1')
+  expect(await purchases(customer)).toEqual([])
+})
+
 test('who was billed before they had an account is known by the name on the parcel', async () => {
   const { seller, customer } = await people({
     seller: { posts: 1 },

@@ -37,7 +37,10 @@ export async function claim(db: Db, order: Order, buyerId: string): Promise<Orde
   return claimed
 }
 
-/** A link is forwarded; the phone that the seller has written on the order is its customer's. */
+/**
+ * A link is forwarded; the phone that the seller has written on the order is its customer's, unless the parcel
+ * goes out in somebody else's name: to a customer of theirs.
+ */
 export async function claimByPhone(db: Db, userId: string) {
   if (!(await isPhoneProved(db, userId))) return
   const { phone } = await readAccount(db, userId)
@@ -50,6 +53,7 @@ export async function claimByPhone(db: Db, userId: string) {
         sql`${shopOrder.receivingPhone} <> ''`,
         eq(shopOrder.side, 'album'),
         eq(shopOrder.buyerId, ''),
+        eq(shopOrder.shipperName, ''),
         ne(shopOrder.sellerId, userId),
       ),
     )
