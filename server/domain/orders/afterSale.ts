@@ -39,7 +39,7 @@ import { onMoney } from '../wallet/ledger'
 import { dueFromSeller, openCasesOf } from '../wallet/returns'
 import { ShortWallet } from '../wallet/shares'
 import { caseFactsOf } from './cases'
-import { fateOfParcel } from './couriers'
+import { checkNumber, fateOfParcel } from './couriers'
 import {
   casesOf,
   followParcels,
@@ -253,6 +253,7 @@ export async function postReturn(
   label: Pick<RefundCase, 'logisticsCode' | 'logisticsNumber'> & Partial<RefundCase>,
 ) {
   const one = await caseOfBuyer(db, caller, id)
+  if (label.logisticsNumber) checkNumber(label)
   await move(db, one, 'post', { ...label, postTime: now() })
   await tellOf(db, one, 'supplierId', '买家已寄回商品，收货后请退款')
   return one

@@ -452,3 +452,39 @@ test('an album order lives by the same parcels, shares and way back', async () =
   })
   expect(bought.data.list).toEqual([])
 })
+
+test('who is told a sum reads what is left of it, and what really came back', async () => {
+  const { seller, cash, buyer } = await people({
+    seller: { products: 1 },
+    cash: { products: 1, shop: { offline: true } },
+    buyer: rich,
+  })
+  // One of two is given back outside the app, then the order ends.
+  const settled = await boughtTwo(buyer, cash)
+  await cash.post('/api/mallOrderApi/confirmCollectionOrder', { orderId: settled.orderId })
+  const first = await ask(buyer, settled.orderId, settled.items[0], 'refund')
+  await cases.approveRefund(db, callerOf(cash), first)
+  await closeOrder(cash, settled.orderId)
+  expect((await titles(cash)).at(-1)).toBe('商家已关闭订单，线下已付的￥167请双方自行结清')
+
+  const orderId = await ordered(buyer, seller)
+  await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, freight: '8' })
+  await payFromWallet(buyer, orderId)
+  const [item] = await itemsOf(db, orderId)
+  const afterSaleId = await ask(buyer, orderId, item!.id, 'refund')
+  await closeOrder(seller, orderId)
+  const { data } = await buyer.get('/api/afterSaleApi/doGetAfterSaleDetail', { afterSaleId })
+  expect([data.returnPrice, ...(await balances(buyer))]).toEqual(['167', 100000])
+})
+
+test('a number that is saved as it was puts nobody’s money off', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const orderId = await ordered(buyer, seller)
+  await payFromWallet(buyer, orderId)
+  await ship(seller, orderId)
+  for (let steps = 0; steps < 6; steps++) await moveClock(days / 6)
+  const label = { logisticsCode: 'shunfeng', logisticsNumber: `SF${orderId}` }
+  await seller.post('/api/mallOrderApi/updateOrderLogisticNumber', { orderId, ...label })
+  await moveClock(10 * days)
+  expect(await balances(seller)).toEqual([15900])
+})
