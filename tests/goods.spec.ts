@@ -69,24 +69,28 @@ test('a seller changes the category of many products, then edits, counts and exp
   await expect(page.getByText('导出成功')).toBeVisible()
 })
 
-test('a product that is pinned no more goes back to its place in the ranking', async ({
+test('a product keeps its rank while it is pinned, and one that was searched for gets its own', async ({
   browser,
   baseURL,
 }) => {
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 3 } })
-  const { page, cards, tap } = await userOf(browser, seller)
+  const { page, top, cards, tap } = await userOf(browser, seller)
   await page.goto('/pages/shopMall/person/ranking')
   await expect(cards).toHaveCount(3)
   const last = (await cards.last().textContent())!.match(/商品\d/)![0]
   await cards.last().getByRole('button', { name: '置顶' }).click()
-  await expect(cards.first()).toContainText(last)
-  await cards.first().getByRole('button', { name: '取顶' }).click()
+  await cards.last().getByRole('button', { name: '取顶' }).click()
   await expect(cards.last()).toContainText(last)
+  await top.getByPlaceholder('搜索').fill(last)
+  await top.getByPlaceholder('搜索').press('Enter')
+  await expect(cards).toHaveCount(1)
   await tap('手动排序')
+  await top.getByLabel(/的名次/).fill('1')
   await tap('保存')
   await expect(page.getByText('修改成功')).toBeVisible()
   await page.reload()
-  await expect(cards.last()).toContainText(last)
+  await expect(cards).toHaveCount(3)
+  await expect(cards.first()).toContainText(last)
 })
 
 test('a count from before a sale is not saved over it, also after a reload', async ({

@@ -7,15 +7,18 @@ import { codeAt, moveClockAt, peopleAt } from './people'
 
 /**
  * A server for one test file: on a PostgreSQL server where TEST_DATABASE_URL names one, because
- * only there two requests really run at once, else on the embedded database.
+ * only there two requests really run at once, else on the embedded database. `fill` makes what it finds there.
  */
-export async function testServer() {
+export async function testServer(
+  fill?: (data: { folder: string; url?: string }) => Promise<unknown>,
+) {
   const folder = mkdtempSync(join(tmpdir(), 'velvora-test-'))
   process.env.VELVORA_DATA = folder
   process.env.VELVORA_TEST = '1'
   process.env.PORT = '0'
   const database = await testDatabase()
   if (database) process.env.DATABASE_URL = database.url
+  await fill?.({ folder, url: database?.url })
   const { startServer } = await import('@server/start')
   const server = await startServer()
   afterAll(async () => {

@@ -19,10 +19,9 @@ interface ProductList {
 }
 
 interface Options {
-  /** After pinning the row moves to the top, or the list is asked for again. */
-  afterPin?: 'move' | 'reload'
-  /** After unpinning it stays, the list is asked for again, or puts the row in its place. */
-  afterUnpin?: 'stay' | 'reload' | ((row: Product) => unknown)
+  /** After pinning the row moves to the top, stays, or the list is asked for again. */
+  afterPin?: 'move' | 'stay' | 'reload'
+  afterUnpin?: 'stay' | 'reload'
   /** After copying, the list is asked for again a second later. */
   afterCopy?: 'reload'
 }
@@ -70,9 +69,8 @@ export function useProductRowActions(list: ProductList, options: Options = {}) {
         toast(pin ? '置顶成功' : '取顶成功')
         row.state = state
         const next = pin ? afterPin : afterUnpin
-        if (typeof next === 'function') await next(row)
-        else if (next === 'reload') await list.reload()
-        else if (pin) list.rows = [row, ...without(row)]
+        if (next === 'reload') await list.reload()
+        if (next === 'move') list.rows = [row, ...without(row)]
       },
       { hiddenToo: true },
     ),

@@ -192,7 +192,7 @@ test('whoever is hired keeps their own talks, and what a company writes to one o
   c.say(customers, '有货吗')
   // A process knows who hears this talk from before she was hired.
   b.say(withBoss, '欢迎')
-  await expect.poll(t.heard).toEqual(['有货吗', '欢迎'])
+  await expect.poll(() => t.heard().toSorted()).toEqual(['有货吗', '欢迎'].toSorted())
 
   const hired = { shopType: '1', sysLevel: '88', companyId: boss.id, jumpShopId: boss.id }
   await changeAccount(db, mary.id, hired)

@@ -58,7 +58,9 @@ const ends = {
  */
 async function freeSellers(db: Db, shopId: string, end: keyof typeof ends) {
   const { title, why } = ends[end]
-  const { name } = await readAccount(db, shopId)
+  const { name, phone } = await readAccount(db, shopId)
+  // Nobody knows it by the name that an erased account has.
+  const shopName = phone === erasedPhone(shopId) ? '您代理的店铺' : name
   const partners = await endPartnerships(db, eq(partnership.supplierId, shopId))
   const isPartner = inArray(
     account.id,
@@ -73,7 +75,7 @@ async function freeSellers(db: Db, shopId: string, end: keyof typeof ends) {
     const stays = isExpert && end === 'ownGoods'
     await notify(db, id, 'news', title, {
       aboutId: shopId,
-      message: `${name}${why}，其商品已从您的商城下架${stays ? '' : '，您可以加入其他店铺'}`,
+      message: `${shopName}${why}，其商品已从您的商城下架${stays ? '' : '，您可以加入其他店铺'}`,
     })
     if (stays) continue
     if (isExpert) {

@@ -5,7 +5,7 @@ import { testServer } from '../../../tests/server'
 const { origin, db, people } = await testServer()
 const { deskPassword } = await import('./password')
 const { newId } = await import('../../ids')
-const { revenueRecord } = await import('../../db/schema')
+const { revenueRecord, withdrawal } = await import('../../db/schema')
 
 test('payments that wait come first, and all others by search and pages', async () => {
   const { anna, ben } = await people({
@@ -33,6 +33,26 @@ test('payments that wait come first, and all others by search and pages', async 
   const found = await customers(`?search=${encodeURIComponent('安娜 客户42')}`)
   expect(found).toEqual(['付清的客户42'])
   expect(await customers('?search=100%25')).toBeNull()
+})
+
+test('who has waited longest for a withdrawal stands first, however many are open', async () => {
+  const { anna } = await people({ anna: {} })
+  const wishes = Array.from({ length: 60 }, (_, n) => ({
+    id: newId(),
+    userId: anna.id,
+    cents: 100 + n,
+    charge: 0,
+    openId: '',
+    wechatName: '',
+    createTime: new Date(Date.UTC(2026, 0, 1 + n)),
+    ...(n < 5 && { state: 'paidOut' as const, endTime: new Date(Date.UTC(2026, 5, 1 + n)) }),
+  }))
+  await db.insert(withdrawal).values(wishes.toReversed())
+  const desk = await operatorAt(origin, deskPassword())
+  const sums = async (query: string) =>
+    [...(await desk.show(`withdrawals${query}`)).matchAll(/￥1\.(\d\d)/g)].map(([, n]) => Number(n))
+  const shown = [...new Set([...(await sums('')), ...(await sums('?page=2'))])]
+  expect(shown).toEqual([...Array.from({ length: 55 }, (_, n) => n + 5), 4, 3, 2, 1, 0])
 })
 
 test('only a company gets a warehouse', async () => {

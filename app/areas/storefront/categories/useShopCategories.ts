@@ -18,10 +18,7 @@ export function useShopCategories() {
       request.get('/api/shoppingMall/doGetShopLabel', { shopUserId: shop.othersid }, options),
     {
       first: last,
-      onRead(read) {
-        keep(read)
-        marked.value.clear()
-      },
+      onRead: keep,
     },
   )
   const tree = computed(() => reading.data.value?.labelList)

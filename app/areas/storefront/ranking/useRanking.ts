@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { putAt } from './moves'
+import { placeAt } from './moves'
 import { productOf, type Product } from '@/areas/products/productWords'
 import { readProducts } from '@/areas/products/readProducts'
 import { followEdits } from '@/areas/products/followEdits'
@@ -11,16 +11,22 @@ import { translatedRows } from '@/server/words'
 const cardsAStep = 10
 
 /**
- * The own ranking: its whole order by ids, and the cards of as many as were looked at. It pages as any
- * list does.
+ * The own ranking: its whole order by ids, of which a search shows a part, and the cards of as many as were looked
+ * at. It pages as any list does.
  */
 export function useOwnRanking() {
   const text = ref('')
   const ascending = ref(true)
   const order = shallowRef<string[]>([])
+  const found = shallowRef<Set<string>>()
+  const matching = computed(() => {
+    const ids = found.value
+    return ids ? order.value.filter((id) => ids.has(id)) : order.value
+  })
+  const places = computed(() => new Map(order.value.map((id, at) => [id, at])))
   const cards = reactive(new Map<string, Product>())
   const shown = ref(cardsAStep)
-  const idsShown = () => order.value.slice(0, shown.value)
+  const idsShown = () => matching.value.slice(0, shown.value)
   let question = 0
   const keep = (rows: Product[]) => rows.forEach((row) => cards.set(row.shopProductId, row))
   const ask = async (wish: { queryKey: string } | { ids: string }) =>
@@ -31,18 +37,18 @@ export function useOwnRanking() {
 
   const list = reactive({
     waiting: true,
-    empty: computed(() => order.value.length === 0),
+    empty: computed(() => matching.value.length === 0),
     tail: { loading: false, end: false, failed: false },
     rows: computed({
       get: () =>
         idsShown()
           .map((id) => cards.get(id))
           .filter((card) => card !== undefined),
-      /** Moves and removals among the cards hold for the whole order. */
+      /** What leaves the cards leaves the ranking. */
       set(rows) {
-        const before = new Set(idsShown())
-        const rest = order.value.filter((id) => !before.has(id))
-        order.value = [...rows.map((row) => row.shopProductId), ...rest]
+        const gone = new Set(idsShown())
+        for (const row of rows) gone.delete(row.shopProductId)
+        order.value = order.value.filter((id) => !gone.has(id))
         void fill()
       },
     }),
@@ -55,7 +61,10 @@ export function useOwnRanking() {
       list.tail.failed = !succeeded(reply)
       if (!succeeded(reply)) return
       keep(reply.data.list)
-      order.value = ascending.value ? reply.data.order : reply.data.order.reverse()
+      found.value = text.value ? new Set(reply.data.order) : undefined
+      // What was moved by hand stays until it is saved.
+      if (!order.value.length)
+        order.value = ascending.value ? reply.data.order : reply.data.order.reverse()
       shown.value = cardsAStep
       await fill()
       list.waiting = false
@@ -78,7 +87,7 @@ export function useOwnRanking() {
       if (!succeeded(reply)) return
       keep(reply.data.list)
     }
-    list.tail.end = shown.value >= order.value.length
+    list.tail.end = shown.value >= matching.value.length
   }
   followEdits(list)
 
@@ -92,15 +101,8 @@ export function useOwnRanking() {
       order.value = next
       void fill()
     },
-    /** Puts a product that isn't pinned any more where it ranks; what was moved by hand stays. */
-    async settle({ shopProductId: id }: Product) {
-      const reply = await ask({ queryKey: text.value })
-      if (!succeeded(reply)) return
-      const place = reply.data.order.indexOf(id) + 1
-      if (place)
-        order.value = putAt({ order: order.value, ascending: ascending.value }, { [id]: place })
-      await fill()
-    },
+    placeOf: ({ shopProductId: id }: Product) =>
+      placeAt(places.value.get(id) ?? 0, order.value.length, ascending.value),
     search(queryKey: string) {
       text.value = queryKey
       list.waiting = true
@@ -141,6 +143,7 @@ export function useOthersRanking({ id = '', name = '' }: { id?: string; name?: s
     list,
     text,
     total,
+    placeOf: (_: Product, at: number) => placeAt(at, total.value, ascending.value),
     ascending,
     search(queryName: string) {
       text.value = queryName
