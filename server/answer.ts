@@ -15,10 +15,9 @@ export interface AnsweredFamily<F extends Family = Family> {
   handlers: Record<string, (fields: any, context: Context) => Promise<unknown>>
 }
 
+export type HandlersOf<F extends Family> = { [O in keyof F]: Handler<F[O]> }
+
 /** Binds a family's operations to their handlers; the compiler names the ones that are missing. */
-export function answer<F extends Family>(
-  family: F,
-  handlers: { [O in keyof F]: Handler<F[O]> },
-): AnsweredFamily<F> {
+export function answer<F extends Family>(family: F, handlers: HandlersOf<F>): AnsweredFamily<F> {
   return { family, handlers: handlers as AnsweredFamily['handlers'] }
 }

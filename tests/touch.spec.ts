@@ -47,12 +47,11 @@ test('a double tap never reaches what slides in under the finger, and quick typi
     if (request.method() === 'POST' && /cashier/.test(request.url())) sent++
   })
   await tapAgain(page, button(page, '提交'), 250, 350, 700, 1200)
-  await expect(page.frameLocator('iframe:not([inert])').getByText('付款给 Velvora')).toBeVisible()
+  const cashier = page.frameLocator('iframe:not([inert])')
+  await expect(cashier.getByText('付款给 Velvora')).toBeVisible()
+  await expect(cashier.getByText('模拟支付，不会扣款')).toBeVisible()
   expect(sent).toBe(0)
-  await page
-    .frameLocator('iframe:not([inert])')
-    .getByRole('button', { name: '支付', exact: true })
-    .tap()
+  await cashier.getByRole('button', { name: '支付', exact: true }).tap()
   await expect(top(page).getByRole('main').getByText('支付完成')).toBeVisible()
 })
 

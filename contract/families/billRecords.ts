@@ -4,8 +4,7 @@ import type { Agreed, FreightTerms, LevelPrices, RuleThere, Typed } from '../rul
 
 /**
  * The records of both families that keep a book of bills, `openOrderApi` for a seller alone and
- * `dravikApi` for a company and its staff. Each has names of its own for the ids, so records have
- * them under both.
+ * `dravikApi` for a company and its staff. `contract/rules/dravikNames.ts` says what the second one calls them.
  */
 
 /** Which saving of a record was read; its editor sends it back. */
@@ -14,7 +13,7 @@ interface Versioned {
 }
 
 /** Whose bill it is, and what they owe; all "" where there is none with that number. */
-export type BillOwed = Pick<SalesBill, 'buyId' | 'khId' | 'lwdwId' | 'buyName' | 'name' | 'owed'>
+export type BillOwed = Pick<SalesBill, 'buyId' | 'buyName' | 'owed'>
 
 export interface BillCustomer extends Versioned {
   id: string
@@ -42,17 +41,13 @@ export interface NewBill {
   /** For a link to it. */
   shareKey: string
   id: string
-  xsId: string
 }
 
 export interface SalesBill extends NewBill, Versioned {
   createTime: string
   /** "" for a name that was only typed. */
   buyId: string
-  khId: string
-  lwdwId: string
   buyName: string
-  name: string
   region: string
   staffName: string
   staffCode: string
@@ -85,7 +80,6 @@ interface BilledSize {
   num: number
   price: string
   skuId: string
-  spbmId: string
   /** Of a piece in kilograms, and the pieces of a pack. */
   weight: string
   pieces: number
@@ -94,7 +88,6 @@ interface BilledSize {
 /** One colour of a product on a bill. */
 export interface BilledGoods extends LevelPrices {
   productId: string
-  spxxId: string
   productCode: string
   brand: string
   type: string
@@ -140,7 +133,6 @@ export interface SharedBill extends BillNote {
 export interface FoundProduct {
   id: string
   productId: string
-  spxxId: string
   productCode: string
 }
 
@@ -162,7 +154,6 @@ export interface StockColour {
     sizeName: string
     stock: number
     skuId: string
-    spbmId: string
     weight: string
     pieces: number
   }[]
@@ -177,18 +168,13 @@ export interface BillTerms {
 
 export interface NewRecord {
   id: string
-  ssId: string
   recordCode: string
-  ssNumber: string
 }
 
 export interface RevenueRecord extends NewRecord, Versioned {
   orderCode: string
   buyId: string
-  khId: string
-  lwdwId: string
   buyName: string
-  name: string
   statementDate: string
   expenseItem: string
   paymentMethod: string

@@ -76,6 +76,8 @@ interface OrderFacts {
   /** "1" the shop's own goods, "2" sold by a partner. */
   orderType: string
   paymentMethod: string
+  /** Nobody paid real money: the server only plays the providers. */
+  isPlayed: boolean
   pricechange: boolean
   expertId: string
   reason: string

@@ -67,6 +67,8 @@ export interface AlbumOrder {
   byBuyer: boolean
   /** "0" settled between the parties, "1" Alipay, "2" WeChat, "3" mini program, "4" wallet; "" not paid yet. */
   paymentMethod: string
+  /** Nobody paid real money: the server only plays the providers. */
+  isPlayed: boolean
   /** "-1" for a customer without an account. */
   buyId: string
   buyName: string
@@ -94,6 +96,8 @@ export interface AlbumOrder {
   createTime: string
   payTime: string
   deliveryTime: string
+  /** The goods left before they were paid, and their courier didn't bring them; told of a single order. */
+  cameBack?: boolean
   /** Opens it to a customer without an account; "" once somebody's account has it. */
   shareKey: string
 }

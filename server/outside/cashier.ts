@@ -50,6 +50,7 @@ function show(c: Context, payment: Payment | undefined, body: Html, script?: str
 
 const total = (payment: Payment) => html`
   <p class="amount"><small>￥</small>${yuanFixed(payment.cents)}</p>
+  <p>模拟支付，不会扣款</p>
 `
 
 /** Stands for the payment page of Alipay or WeChat: the server hears of a payment before the phone. */

@@ -136,7 +136,7 @@ test('an order that is paid by both providers keeps one payment, and the other g
   expect(await Promise.all(notices)).not.toContain(false)
   expect(await statusOf(orderId)).toBe('paid')
   const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))
-  expect(told.map(({ title }) => title)).toContain('订单已付款，重复支付的￥159将原路退回')
+  expect(told.map(({ title }) => title)).toContain('订单已付款，重复支付的￥159.00将原路退回')
   const refunded = (await paymentsOf(buyer)).map((row) => row.refunded)
   expect(refunded.toSorted()).toEqual([0, 15900])
 })
@@ -542,4 +542,11 @@ test('a bill that is late is asked for again, and what it lacks is a difference 
   await tillBills()
   played.alipay.demands.billLate = false
   expect(await differences()).toEqual([...before, second])
+
+  // A clock that is behind has dated it to the day before, whose bill doesn't name it.
+  const third = await pay()
+  const missed = { provider: 'alipay', paymentId: third, refundId: '', day: '2027-01-01' } as const
+  await db.insert(bookDifference).values({ ...missed, ours: 10000, theirs: 0 })
+  await tillBills()
+  expect(await differences()).not.toContain(third)
 })

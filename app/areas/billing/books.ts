@@ -1,5 +1,6 @@
 import type { SentTo } from '@contract/api'
 import type { BillCustomer, BillProduct, StockColour } from '@contract/families/billRecords'
+import { inTheirNames, type InOurNames } from '@contract/rules/dravikNames'
 import { replyCodes } from '@contract/reply'
 import { everywhere } from '@contract/rules/bill'
 import { request, succeeded, type Reply } from '@/server/request'
@@ -88,9 +89,52 @@ export interface BillBook {
   saveCustomer(form: CustomerForm): Promise<Reply<unknown>>
 }
 
+type OwnBill = SentTo<'/api/openOrderApi/submitNewOrder'>
+type TheirBill = SentTo<'/api/dravikApi/submitNewOrder'>
+type CompanyBill = InOurNames<TheirBill>
+type TheirPayment = SentTo<'/api/dravikApi/updateRevenueRecords'>
 /** With every field, so that none is forgotten. */
-type OwnOrder = Required<SentTo<'/api/openOrderApi/submitNewOrder'>['order']>
-type CompanyOrder = Required<SentTo<'/api/dravikApi/submitNewOrder'>['order']>
+type SentBill = {
+  order: Required<OwnBill['order'] & CompanyBill['order']>
+} & Pick<CompanyBill, 'goods' | 'revenueRecord'>
+
+function billSent(kind: 'own' | 'company', form: BillForm): SentBill {
+  const { bank, ourAccount, createUserName, ...paid } = form.payment
+  return {
+    order: {
+      id: form.id,
+      version: form.version,
+      draftId: form.draftId,
+      createTime: form.createTime,
+      buyId: form.buyer.buyId,
+      buyName: form.buyer.buyName,
+      address: form.address,
+      staffName: form.staffName,
+      staffCode: form.staffCode,
+      ckId: form.ckId,
+      remark: form.remark,
+      freightMethod: form.freightMethod,
+      ...freightSent(kind, form),
+      logisticsName: form.logisticsName,
+      logisticsNumber: form.logisticsNumber,
+      isDeliverGoods: form.isDeliverGoods,
+      createUserName,
+    },
+    goods: goodsSent(kind, form),
+    revenueRecord: {
+      ...paid,
+      ourAccount: bank && `${bank} ${ourAccount}`,
+    },
+  }
+}
+const paymentSent = (
+  { buyer, recordCode: _, ...form }: RevenueForm,
+  confirmed: boolean,
+): InOurNames<TheirPayment> => ({
+  ...form,
+  buyId: buyer.buyId,
+  confirmed,
+})
 
 const quiet = { quiet: true }
 const dataOf = <T>(reply: Reply<T>): T | undefined => (succeeded(reply) ? reply.data : undefined)
@@ -144,33 +188,13 @@ const ownBook: BillBook = {
       await request.get('/api/openOrderApi/doGetOrderDetail', { orderId }, options),
       billDetailOf,
     ),
-  saveBill(form, again) {
-    const order: OwnOrder = {
-      id: form.id,
-      version: form.version,
-      draftId: form.draftId,
-      createTime: form.createTime,
-      buyId: form.buyer.buyId,
-      buyName: form.buyer.buyName,
-      address: form.address,
-      staffName: form.staffName,
-      remark: form.remark,
-      freightMethod: form.freightMethod,
-      ...freightSent('own', form),
-      logisticsName: form.logisticsName,
-      logisticsNumber: form.logisticsNumber,
-      isDeliverGoods: form.isDeliverGoods,
-    }
-    return request.postJson(`/api/openOrderApi/${again ? 'updateOrder' : 'submitNewOrder'}`, {
-      order,
-      goods: goodsSent('own', form),
-    })
-  },
+  saveBill: (form, again) =>
+    request.postJson(
+      `/api/openOrderApi/${again ? 'updateOrder' : 'submitNewOrder'}`,
+      billSent('own', form),
+    ),
   setDeliverable: (id, state) =>
-    request.post('/api/openOrderApi/updateOrderDeliverGoodsState', {
-      id,
-      state,
-    }),
+    request.post('/api/openOrderApi/updateOrderDeliverGoodsState', { id, state }),
   newRecord: ({ buyId, buyName }) =>
     request.post('/api/openOrderApi/doGetRevenueRecordsNumber', { buyId, buyName }),
   readRecord: async (id) =>
@@ -178,19 +202,8 @@ const ownBook: BillBook = {
       await request.get('/api/openOrderApi/doGetRevenueRecordsDetailById', { id }),
       revenueOf,
     ),
-  saveRecord: ({ id, orderCode, buyer, ourAccount, statementDate, ...form }, confirmed) =>
-    request.post('/api/openOrderApi/updateRevenueRecords', {
-      id,
-      version: form.version,
-      draftId: form.draftId,
-      orderCode,
-      buyId: buyer.buyId,
-      ourAccount,
-      statementDate,
-      amountCollected: form.amountCollected,
-      moneyRemark: form.moneyRemark,
-      confirmed,
-    }),
+  saveRecord: (form, confirmed) =>
+    request.post('/api/openOrderApi/updateRevenueRecords', paymentSent(form, confirmed)),
   saveCustomer({ id, version, draftId, region, name, address, contactName, phone }) {
     const form = {
       region,
@@ -268,43 +281,13 @@ const companyBook: BillBook = {
       await request.get('/api/dravikApi/doGetOrderDetail', { xsId }, options),
       billDetailOf,
     ),
-  saveBill(form, again) {
-    const { bank, ourAccount, createUserName, ...paid } = form.payment
-    const order: CompanyOrder = {
-      xsId: form.id,
-      version: form.version,
-      draftId: form.draftId,
-      createTime: form.createTime,
-      khId: form.buyer.buyId,
-      name: form.buyer.buyName,
-      address: form.address,
-      staffName: form.staffName,
-      staffCode: form.staffCode,
-      ckId: form.ckId,
-      remark: form.remark,
-      freightMethod: form.freightMethod,
-      ...freightSent('company', form),
-      logisticsName: form.logisticsName,
-      isDeliverGoods: form.isDeliverGoods,
-      createUserName,
-    }
-    return request.postJson(`/api/dravikApi/${again ? 'updateOrder' : 'submitNewOrder'}`, {
-      order,
-      goods: goodsSent('company', form).map(({ skuId: spbmId, ...line }) => ({
-        spbmId,
-        ...line,
-      })),
-      revenueRecord: {
-        ...paid,
-        ourAccount: bank && `${bank} ${ourAccount}`,
-      },
-    })
-  },
+  saveBill: (form, again) =>
+    request.postJson(
+      `/api/dravikApi/${again ? 'updateOrder' : 'submitNewOrder'}`,
+      inTheirNames<TheirBill>(billSent('company', form), 'xsId'),
+    ),
   setDeliverable: (xsId, state) =>
-    request.post('/api/dravikApi/updateOrderDeliverGoodsState', {
-      xsId,
-      state,
-    }),
+    request.post('/api/dravikApi/updateOrderDeliverGoodsState', { xsId, state }),
   newRecord: ({ buyId: khId, buyName: name }) =>
     request.post('/api/dravikApi/doGetRevenueRecordsNumber', { khId, name }),
   readRecord: async (ssId) =>
@@ -312,13 +295,11 @@ const companyBook: BillBook = {
       await request.get('/api/dravikApi/doGetRevenueRecordsDetailById', { ssId }),
       revenueOf,
     ),
-  saveRecord: ({ id: ssId, buyer, recordCode: _, ...form }, confirmed) =>
-    request.post('/api/dravikApi/updateRevenueRecords', {
-      ...form,
-      ssId,
-      khId: buyer.buyId,
-      confirmed,
-    }),
+  saveRecord: (form, confirmed) =>
+    request.post(
+      '/api/dravikApi/updateRevenueRecords',
+      inTheirNames<TheirPayment>(paymentSent(form, confirmed), 'ssId'),
+    ),
   saveCustomer({ id: khId, priceKey, ...rest }) {
     const form = {
       ...rest,

@@ -126,9 +126,9 @@ export const recordColumns = {
     record('moneyRemark', '摘要'),
   ],
   company: [
-    record('ssNumber', '编号'),
+    record('recordCode', '编号'),
     recordMoney('amountCollected', '金额'),
-    record('name', '来往单位'),
+    record('buyName', '来往单位'),
     recordDay('statementDate', '账单日期'),
     record('expenseItem', '费用项目'),
     record('paymentMethod', '收付方式'),
@@ -170,7 +170,7 @@ export const billLines = (row: Bill): RecordLines => ({
   isDone: row.owed === '0',
 })
 export const recordLines = (row: Revenue): RecordLines => ({
-  name: row.name,
+  name: row.buyName,
   sum: row.amountCollected,
   facts: [row.recordCode, shortTime(row.statementDate.slice(0, 10)), row.paymentMethod],
   state: row.writeOffSign === 'settled' ? '已销账' : '',

@@ -124,7 +124,7 @@ test('the last colour takes its product off the bill', () => {
 })
 
 test('what is entered above the stock is marked, beyond what a saved bill took of it', () => {
-  const size = { sizeName: 'S', stock: 3, skuId: '', spbmId: '', weight: '', pieces: 1 }
+  const size = { sizeName: 'S', stock: 3, skuId: '', weight: '', pieces: 1 }
   const stock = [{ colorName: '红', sizeList: [size] }]
   const isMarked = (num: number, taken?: number) => {
     const entry = line('A', { 红: [null, { S: num }] })
@@ -142,11 +142,10 @@ test('a saved bill opens with its pieces, and they stand there when its product 
     sizeName: name,
     price: '40.5',
     skuId: `s${name}`,
-    spbmId: `s${name}`,
     weight: '0.5',
     pieces: 1,
   })
-  const row = { ...product, productId: 'A', spxxId: 'A', productCode: 'A', retailPrice: '99' }
+  const row = { ...product, productId: 'A', productCode: 'A', retailPrice: '99' }
   const goods: BilledGoods[] = [
     { ...row, color: '红', tagPrice: '99', typedPrice: '40.5', sizeList: [sizes(2, 'S')] },
     { ...row, color: '黑', tagPrice: '99', typedPrice: null, sizeList: [sizes(1, 'L')] },

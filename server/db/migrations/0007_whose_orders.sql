@@ -1,5 +1,5 @@
 -- Unpaid orders of albums from before it was noted who made them. A buyer's has an account and one of its
--- addresses. So has a bill, where its seller had sent something there before, or copied an order: those
+-- addresses. So has a bill, where its seller had sent them something before, or copied an order: those
 -- that can be one stay as they are, and all where no buyer's order tells since when it is noted. The seven
 -- days to settle begin now.
 update shop_order as purchase
@@ -16,8 +16,5 @@ where side = 'album' and not by_buyer and status in ('unpaid', 'suspended')
       select from shop_order as before join parcel on parcel.order_id = before.id
       where before.buyer_id = purchase.buyer_id and parcel.supplier_id = purchase.seller_id
         and parcel.delivery_time < purchase.create_time
-        and before.receiving_name = purchase.receiving_name
-        and before.receiving_phone = purchase.receiving_phone
-        and before.receiving_address = purchase.receiving_address
     )
   );

@@ -231,7 +231,7 @@ test('a bill that was sent on is read with its link alone', async () => {
   const leave = (agreed: string) =>
     seller.post('/api/loginApi/logOut', { userId: '', token: '', removeAccount: true, agreed })
   const { msg } = await leave('')
-  expect(msg).toBe('您的出库单还有￥60没有收款，注销后将无法查看。确定注销吗？')
+  expect(msg).toBe('您的出库单还有￥60.00没有收款，注销后将无法查看。确定注销吗？')
   await leave(msg)
   await moveClock(6 * 24 * 3600_000)
   const later = (await read(shareKey)).data
@@ -308,7 +308,7 @@ test('a company and its staff write in one book', async () => {
   const order = {
     ...shared,
     name,
-    xsId: data.xsId,
+    xsId: data.id,
     khId: '',
     logisticsName: '中通快递',
     ckId: '50',
@@ -329,7 +329,7 @@ test('a company and its staff write in one book', async () => {
   })
   expect(changed.code).toBe('0000000')
 
-  const seen = await staff.get(`${company}/doGetOrderDetail`, { xsId: data.xsId })
+  const seen = await staff.get(`${company}/doGetOrderDetail`, { xsId: data.id })
   expect(seen.data.order).toMatchObject({ goodsPrice: '100', orderPrice: '110' })
   const payments = await staff.get(`${company}/doGetRevenueRecords`, { queryKey: data.orderCode })
   expect(payments.data.list).toMatchObject([
@@ -643,27 +643,55 @@ test('a shop that has become a company gets no more transfer orders, and receive
   expect([received.code, (await stockOf(seller))[0]]).toEqual(['0000000', 12])
 })
 
+type Texts = Record<string, string>
+/** A text for each field that takes any. */
+function textsFor(fields: object): Texts {
+  const schemas = fields as Record<string, { safeParse: (value: unknown) => { data?: unknown } }>
+  const names = Object.keys(schemas).filter((name) => schemas[name]!.safeParse('字').data === '字')
+  return Object.fromEntries(names.map((name, n) => [name, `字${n}`]))
+}
+async function rowOf(seller: Person, path: string) {
+  const headers = signedHeaders(seller.user.token)
+  const sheet = await fetch(`${origin}${path}?queryKey=&buyId=`, { headers })
+  return (await readSpreadsheet(Buffer.from(await sheet.arrayBuffer())))[1]
+}
+const allOf = (texts: Texts) => expect.arrayContaining(Object.values(texts))
+
 test('every text on a bill is kept, listed and exported', async () => {
   const { seller } = await people({ seller: { products: 1 } })
   const { openOrderApi } = await import('@contract/families/openOrderApi')
-  const { shape } = openOrderApi.submitNewOrder.fields.order as unknown as {
-    shape: Record<string, { safeParse: (value: unknown) => { data?: unknown } }>
-  }
-  const names = Object.keys(shape).filter((name) => shape[name]!.safeParse('字').data === '字')
-  const typed = Object.fromEntries(names.map((name, n) => [name, `字${n}`]))
+  const { shape } = openOrderApi.submitNewOrder.fields.order as unknown as { shape: object }
+  const { buyId: _, version: __, draftId: ___, ...texts } = textsFor(shape)
   const { id } = (await seller.post(`${own}/getNewOrder`, {})).data
-  const order = { ...form, ...typed, id, buyId: '', version: undefined, draftId: undefined }
-  const reply = await seller.postJson(`${own}/submitNewOrder`, {
-    order,
-    goods: goodsOf(seller, [1]),
-  })
-  expect(reply.msg).toBe('操作成功')
-  const { buyId: _, version: __, ...texts } = typed
+  const order = { ...form, ...texts, id, buyId: '' }
+  const goods = goodsOf(seller, [1])
+  expect((await seller.postJson(`${own}/submitNewOrder`, { order, goods })).msg).toBe('操作成功')
   expect((await bills(seller)).orderList[0]).toMatchObject(texts)
-  const wish = new URLSearchParams({ queryKey: '', buyId: '' })
-  const headers = signedHeaders(seller.user.token)
-  const sheet = await fetch(`${origin}${own}/exportOrderList?${wish}`, { headers })
-  const [, row] = await readSpreadsheet(Buffer.from(await sheet.arrayBuffer()))
-  const { address: ___, ...listed } = texts
-  expect(row).toEqual(expect.arrayContaining(Object.values(listed)))
+  const { address: ____, ...listed } = texts
+  expect(await rowOf(seller, `${own}/exportOrderList`)).toEqual(allOf(listed))
+})
+
+test('every text of a customer and of a payment is kept, listed and exported', async () => {
+  const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
+  const { dravikApi } = await import('@contract/families/dravikApi')
+  // A level has the name that the company gives it.
+  const { priceType: _, ...customer } = textsFor(dravikApi.addCustomer.fields)
+  customer.phone = '13800010001'
+  await head.post(`${company}/addCustomer`, { ...customer, priceType: '', priceKey: '4' } as never)
+  const { customerList } = (await head.get(`${company}/getCustomerList`, { queryKey: '' })).data
+  expect(customerList[0]).toMatchObject(customer)
+  const { simplify: __, ...exported } = customer
+  expect(await rowOf(head, `${company}/exportCustomerList`)).toEqual(allOf(exported))
+
+  const orderCode = await billedTo(head, '')
+  const wish = { khId: '', name: form.buyName }
+  const { id: ssId } = (await head.post(`${company}/doGetRevenueRecordsNumber`, wish)).data
+  const texts = textsFor(dravikApi.updateRevenueRecords.fields)
+  const { khId: ___, version: ____, draftId: _____, ...typed } = texts
+  const payment: Texts = { ...typed, orderCode }
+  const sums = { ssId, khId: '', statementDate: day, amountCollected: 5 }
+  await head.post(`${company}/updateRevenueRecords`, { ...payment, ...sums } as never)
+  const { list } = (await head.get(`${company}/doGetRevenueRecords`, { queryKey: '' })).data
+  expect(list[0]).toMatchObject(payment)
+  expect(await rowOf(head, `${company}/exportRevenueRecords`)).toEqual(allOf(payment))
 })

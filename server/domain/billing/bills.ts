@@ -49,7 +49,7 @@ export async function newBill(db: Db, shopId: string) {
   const [id, code] = [newId(), await nextNumber(db, shopId, 'bills')]
   const shareKey = randomBytes(9).toString('base64url')
   await db.insert(salesBill).values({ id, shopId, code, shareKey, billTime: now() })
-  return { orderCode: code, id, xsId: id, shareKey }
+  return { orderCode: code, id, shareKey }
 }
 
 async function openBill(db: Db, shopId: string, id: string) {

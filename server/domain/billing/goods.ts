@@ -40,7 +40,6 @@ export function levelPrices(
 const foundRecord = ({ id, code }: { id: string; code: string }): FoundProduct => ({
   id,
   productId: id,
-  spxxId: id,
   productCode: code,
 })
 
@@ -141,7 +140,6 @@ export async function productFor(
           sizeName: sizeName(size),
           stock: size.stock,
           skuId: size.id,
-          spbmId: size.id,
           weight: goods.weight,
           pieces: size.sizeTotal,
         })),

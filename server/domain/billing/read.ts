@@ -48,16 +48,12 @@ export async function linesOf(db: Db, billId: string): Promise<Line[]> {
 
 const billRecord = (row: Bill, warehouseName: string, paid = 0): SalesBill => ({
   id: row.id,
-  xsId: row.id,
   version: row.version,
   orderCode: row.code,
   shareKey: row.shareKey,
   createTime: timeText(row.billTime),
   buyId: row.customerId,
-  khId: row.customerId,
-  lwdwId: row.customerId,
   buyName: row.customerName,
-  name: row.customerName,
   region: row.region,
   priceKey: '',
   staffName: row.staffName,
@@ -126,10 +122,10 @@ export async function owedFor(db: Db, shopId: string, code: string): Promise<Bil
     .select()
     .from(salesBill)
     .where(and(eq(salesBill.shopId, shopId), eq(salesBill.code, code.trim()), salesBill.saved))
-  if (!bill) return { buyId: '', khId: '', lwdwId: '', buyName: '', name: '', owed: '' }
+  if (!bill) return { buyId: '', buyName: '', owed: '' }
   const paid = await paidByBill(db, shopId, [bill.code])
-  const { buyId, khId, lwdwId, buyName, name, owed } = billRecord(bill, '', paid.get(bill.code))
-  return { buyId, khId, lwdwId, buyName, name, owed }
+  const { buyId, buyName, owed } = billRecord(bill, '', paid.get(bill.code))
+  return { buyId, buyName, owed }
 }
 
 type BilledSize = Pick<Line, 'skuId' | 'size' | 'num' | 'price' | 'weight' | 'pieces'>
@@ -169,7 +165,6 @@ async function goodsOf(db: Db, lines: Line[], facts: Facts, isOpen: boolean) {
     const line = billed[0]!
     return {
       productId: line.productId,
-      spxxId: line.productId,
       productCode: line.code,
       ...facts(line.productId),
       mainImage: line.image,
@@ -181,7 +176,6 @@ async function goodsOf(db: Db, lines: Line[], facts: Facts, isOpen: boolean) {
         num,
         price: yuan(price),
         skuId,
-        spbmId: skuId,
         weight,
         pieces,
       })),
@@ -283,7 +277,7 @@ export async function billSheet(db: Db, shopId: string, wish: BillsWish): Promis
         row.orderCode,
         row.createTime.slice(0, 10),
         row.region,
-        row.name,
+        row.buyName,
         row.num,
         ...[row.goodsPrice, row.freight, row.orderPrice].map(Number),
         row.freightMethod,

@@ -48,7 +48,7 @@ export async function newRecord(
   const times = { statementTime: now(), createTime: now() }
   const customer = { customerId, customerName }
   await db.insert(revenueRecord).values({ id, shopId, code, cameWith, ...customer, ...times })
-  return { id, ssId: id, recordCode: code, ssNumber: code }
+  return { id, recordCode: code }
 }
 
 const nameOf = async (db: Db, shopId: string, customerId: string, typed: string) =>
@@ -210,16 +210,11 @@ export async function settleRecord(db: Db, id: string, amount: number) {
 
 const record = (row: Row): RevenueRecord => ({
   id: row.id,
-  ssId: row.id,
   version: row.version,
   recordCode: row.code,
-  ssNumber: row.code,
   orderCode: row.billCode,
   buyId: row.customerId,
-  khId: row.customerId,
-  lwdwId: row.customerId,
   buyName: row.customerName,
-  name: row.customerName,
   statementDate: timeText(row.statementTime),
   amountCollected: yuan(row.amount),
   expenseItem: row.expenseItem,
@@ -356,7 +351,7 @@ export async function recordSheet(db: Db, shopId: string, wish: RecordsWish): Pr
         row.recordCode,
         row.statementDate.slice(0, 10),
         row.orderCode,
-        row.name,
+        row.buyName,
         row.expenseItem,
         row.paymentMethod,
         ...[row.amountCollected, row.writeOffAmount].map(Number),
@@ -380,6 +375,6 @@ onErase('revenue', {
       .select({ owed })
       .from(salesBill)
       .where(and(eq(salesBill.shopId, userId), salesBill.saved))
-    return row?.owed ? `您的出库单还有￥${yuan(row.owed)}没有收款，注销后将无法查看。` : ''
+    return row?.owed ? `您的出库单还有${sumText(yuan(row.owed))}没有收款，注销后将无法查看。` : ''
   },
 })

@@ -42,7 +42,7 @@ async function billOf(head: Person, skuId: string) {
   return (num: number, ckId = '50', way = {}) =>
     head.postJson(`${company}/updateOrder`, {
       order: {
-        xsId: data.xsId,
+        xsId: data.id,
         createTime: '2027-01-31',
         khId: '',
         name: '阿芳女装',

@@ -23,6 +23,17 @@ import { presentOrFormer, ruleText } from './staff'
 type Parcel = typeof orderParcel.$inferSelect
 type Order = typeof shopOrder.$inferSelect
 
+/** The rows of each parcel; a spreadsheet has thousands of them. */
+function byParcel<Row extends { parcelId: string }>(rows: Row[]) {
+  const groups = new Map<string, Row[]>()
+  for (const row of rows) {
+    const group = groups.get(row.parcelId)
+    if (group) group.push(row)
+    else groups.set(row.parcelId, [row])
+  }
+  return (parcelId: string) => groups.get(parcelId) ?? []
+}
+
 /** The goods of each of these parcels, in a line. */
 async function goodsOf(db: Db, parcels: Parcel[]) {
   const orderIds = parcels.map(({ orderId }) => orderId)
@@ -33,8 +44,9 @@ async function goodsOf(db: Db, parcels: Parcel[]) {
         .where(inArray(orderItem.orderId, orderIds))
         .orderBy(orderItem.id)
     : []
+  const itemsIn = byParcel(items)
   return (parcelId: string) => {
-    const inside = items.filter((item) => item.parcelId === parcelId)
+    const inside = itemsIn(parcelId)
     return {
       name: [...new Set(inside.map(({ name }) => name))].join('、'),
       pieces: sum(inside, ({ num, pieces }) => num * pieces),
@@ -89,11 +101,12 @@ export async function ordersThrough(
   const shares = orderIds.length
     ? await db.select().from(share).where(inArray(share.ofId, orderIds))
     : []
+  const sharesOf = byParcel(shares.filter((one) => one.staffId === staffId && isStanding(one)))
   return rows.map(({ parcel: sent, order }) => {
-    const own = shares.filter((one) => one.parcelId === sent.id && one.staffId === staffId)
-    const kept = own.filter(isStanding)
     // An item that was paid in several ways has several shares.
-    const items = new Map(kept.map(({ itemId, staffEarnings }) => [itemId, staffEarnings]))
+    const items = new Map(
+      sharesOf(sent.id).map(({ itemId, staffEarnings }) => [itemId, staffEarnings]),
+    )
     const { name, pieces } = goods(sent.id)
     return {
       name: order.buyerName || order.receivingName,

@@ -46,6 +46,23 @@ const stockOf = async (person: Person, variant = 0) => {
 const detail = async (buyer: Person, orderId: string) =>
   (await buyer.get('/api/mallOrderApi/doGetMyPurchaseOrderDetailByBuys', { orderId })).data
 
+test('an order for which a payment was only played says so to both sides', async () => {
+  const { seller, buyer } = await people({ seller: { products: 1 }, buyer: rich })
+  const [played, real] = [await ordered(buyer, seller), await ordered(buyer, seller)]
+  await (
+    await pay(buyer, played, '2')
+  )()
+  await payFromWallet(buyer, real)
+  const path = '/api/mallOrderApi/doGetMySalesOrderDetail'
+  for (const [orderId, isPlayed] of [
+    [played, true],
+    [real, false],
+  ] as const) {
+    expect((await detail(buyer, orderId)).isPlayed).toBe(isPlayed)
+    expect((await seller.get(path, { orderId })).data.isPlayed).toBe(isPlayed)
+  }
+})
+
 test('a button does nothing once the order stands otherwise than when it was shown', async () => {
   const { seller, outside, buyer } = await people({
     seller: { products: 1 },
@@ -234,7 +251,7 @@ test('the provider’s word counts, once; too late or for another sum the money 
   await late()
   expect((await detail(buyer, repriced)).orderStatue).toBe('1')
   const told = await db.select().from(notice).where(eq(notice.orderId, repriced))
-  expect(told.map(({ title }) => title)).toContain('订单已变化，本次付款￥159已原路退回')
+  expect(told.map(({ title }) => title)).toContain('订单已变化，本次付款￥159.00已原路退回')
   expect((await payFromWallet(buyer, repriced, '159')).msg).toContain('订单金额已变化')
   expect(await balanceOf(db, buyer.id)).toBe(100000)
   const refunds = await db

@@ -18,6 +18,7 @@ import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
 import { given, prepared } from '../../db/prepared'
 import { account, addressChange, orderItem, orderParcel } from '../../db/schema'
+import { isPlayed } from '../wallet/payments'
 import { bonusIn, settledAhead } from '../wallet/shares'
 import {
   casesWith,
@@ -227,6 +228,7 @@ export function facts(row: Gathered, parcels: Parcel[]) {
     paymentMethod: order.offline
       ? paymentCodes.parties
       : order.paidBy && paymentCodes[order.paidBy],
+    isPlayed: isPlayed(order.paidBy),
     pricechange: order.priceChanged,
     expertId: order.expertId,
     reason: lastClosed?.reason ?? '',

@@ -53,6 +53,8 @@ const orders = {
   most: [desc(stockSum.stock), asc(stockSum.productId)],
 }
 
+const atOnce = 500
+
 /** A page of what a shop has, as its seller manages it. */
 export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promise<OwnProduct[]> {
   const { limit = 10, offset = 1, order = 'newest' } = wish
@@ -80,7 +82,11 @@ export async function ownProducts(db: Db, shopId: string, wish: OwnWish): Promis
     .orderBy(...orders[order])
     .limit(limit)
     .offset((offset - 1) * limit)
-  return rowsOf(db, idsOf(page))
+  const products: OwnProduct[] = []
+  // Others are answered between the parts of a long list.
+  for (let at = 0; at < page.length; at += atOnce)
+    products.push(...(await rowsOf(db, idsOf(page.slice(at, at + atOnce)))))
+  return products
 }
 
 /** In a category of this name, or published for this season. */

@@ -1,4 +1,4 @@
-import { and, eq, inArray, isNull, lt, max, min, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNull, lt, max, min, ne, or, sql } from 'drizzle-orm'
 import { day, dayText, hour, momentOf, now } from '../../clock'
 import type { Db } from '../../db/connection'
 import { bookDifference, comparedDay, payment, paymentRefund } from '../../db/schema'
@@ -68,12 +68,24 @@ async function compareLines(db: Db, provider: PaymentWay, date: string, lines: B
         .returning({ id: paymentRefund.id, cents: paymentRefund.cents })),
     ]
     const ours = new Map(known.map(({ id, cents }) => [id, cents]))
+    await findMissed(
+      db,
+      known.map(({ id }) => id),
+    )
     for (const [n, line] of some.entries()) {
       const has = ours.get(ids[n]!) ?? 0
       if (has !== line.cents) wrong.push({ ...line, ours: has })
     }
   }
   return wrong
+}
+
+/** A clock that is behind dates a payment to the day before, in whose bill it was missed. */
+async function findMissed(db: Db, ids: string[]) {
+  const { paymentId, refundId, theirs, clearedTime } = bookDifference
+  const isMissed = and(eq(theirs, 0), isNull(clearedTime))
+  const isOneOfThem = or(inArray(refundId, ids), and(eq(refundId, ''), inArray(paymentId, ids)))
+  if (ids.length) await db.delete(bookDifference).where(and(isMissed, isOneOfThem))
 }
 
 /** Our payments from that day or before that no bill has named. */

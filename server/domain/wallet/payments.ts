@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { and, desc, eq, gt, gte, inArray, lt, ne, or, sql, type SQL } from 'drizzle-orm'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { paymentSteps } from '@contract/rules/payment'
 import { ago, hour, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -138,7 +139,7 @@ async function placePayment(db: Db, paid: Payment) {
     await takeTurns(db, `payment ${wishId}`)
     if (wishId && (await isPaid(db, wishId, id))) {
       await refundPayment(db, id)
-      const message = `您已支付过这笔款项，重复支付的￥${yuan(cents)}${comesBack(provider)}`
+      const message = `您已支付过这笔款项，重复支付的${sumText(yuan(cents))}${comesBack(provider)}`
       return notify(db, userId, 'news', '重复支付', { message })
     }
   }
@@ -209,9 +210,14 @@ export async function returnUnplaced(db: Db, id: string) {
   return refundPayment(db, id)
 }
 
+const isProvider = (source: string) => source === 'alipay' || source === 'wechat'
+
 /** Whoever gets money back from a provider has to wait for it. */
 export const comesBack = (source: string) =>
-  (source === 'alipay' || source === 'wechat') && arePaymentsReal() ? '将原路退回' : '已原路退回'
+  isProvider(source) && arePaymentsReal() ? '将原路退回' : '已原路退回'
+
+/** No money came. */
+export const isPlayed = (source: string) => isProvider(source) && arePaymentsPlayed()
 
 /**
  * Balances may hold money that nobody paid: the stand-in's payments have no number of a provider, and
@@ -220,8 +226,8 @@ export const comesBack = (source: string) =>
 export async function isPlayMoneyAbout(db: Db) {
   if (arePaymentsPlayed()) return true
   const { id, state, transactionId } = payment
-  const isPlayed = and(eq(state, 'paid'), eq(transactionId, ''))
-  const [played] = await db.select({ id }).from(payment).where(isPlayed).limit(1)
+  const withoutNumber = and(eq(state, 'paid'), eq(transactionId, ''))
+  const [played] = await db.select({ id }).from(payment).where(withoutNumber).limit(1)
   if (played) return true
   const [real] = await db.select({ id }).from(payment).where(ne(transactionId, '')).limit(1)
   if (real) return false
