@@ -74,9 +74,9 @@ export function useRoom(
       ({ owner, frame }) =>
         frame.chatObjectId === room.value.chatObjectId && owner === store.userInfo.userId,
     )
-    const shown = [...stored.value, ...waiting.filter(({ failed }) => !failed).map(unsentMessage)]
+    const shown = [...stored.value, ...waiting.filter((one) => !one.failed).map(unsentMessage)]
     // What didn't arrive stays where it was written: answers come below it.
-    for (const one of waiting.filter(({ failed }) => failed).reverse()) {
+    for (const one of waiting.filter((message) => message.failed).reverse()) {
       const { after = Infinity } = one
       const before = shown.findLastIndex((message) => message.id && placeOf(message) <= after)
       shown.splice(before + 1, 0, unsentMessage(one))
