@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test'
 import { test } from './journey'
 import { test as withServer } from './ownServer'
 import { moveClockAt, peopleAt } from './people'
-import { phoneOf, tap, top } from './phones'
+import { phoneOf, tap, top, userOf } from './phones'
 import { ordered, payFromWallet, ship } from './trading'
 
 const checkout = (orderId: string) => `/pages/shopMall/order/index?id=${orderId}`
@@ -397,4 +397,28 @@ test('the buyer confirms what came and can ask back what was never sent', async 
   await page.reload()
   await expect(parcelOf('慢供货').getByText('退款成功')).toBeVisible()
   await expect(top(page).getByText('已完成')).toBeVisible()
+})
+
+test('goods that somebody takes along need no number, and whoever got nothing says so', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 1 }, 买家: { canSpend: 500 } })
+  const orderId = await ordered(people.买家, people.卖家)
+  await payFromWallet(people.买家, orderId)
+  const seller = await userOf(browser, people.卖家)
+  await seller.page.goto(`/pages/shopMall/order/orderinfoSell?id=${orderId}`)
+  await seller.tap('请选择快递公司')
+  await seller.tap('当面交付')
+  await seller.tap('确认发货')
+  await expect(seller.top.getByText('待收货')).toBeVisible()
+  const buyer = await userOf(browser, people.买家)
+  await buyer.page.goto(`/pages/shopMall/order/orderinfo?id=${orderId}`)
+  await expect(buyer.top.getByText('当面交付')).toBeVisible()
+  await buyer.tap('退款')
+  await expect(buyer.top.getByText('提交退款申请')).toBeVisible()
+  await buyer.page.goBack()
+  await buyer.tap('确认收货')
+  await buyer.page.getByRole('button', { name: '确定', exact: true }).last().click()
+  await expect(buyer.top.getByRole('button', { name: '售后' })).toBeVisible()
 })

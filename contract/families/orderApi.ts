@@ -96,6 +96,8 @@ export interface AlbumOrder {
   createTime: string
   payTime: string
   deliveryTime: string
+  /** The goods left before they were paid, and their courier didn't bring them; told of a single order. */
+  cameBack?: boolean
   /** Opens it to a customer without an account; "" once somebody's account has it. */
   shareKey: string
 }

@@ -34,6 +34,8 @@ export interface Followed {
 
 /** A service that follows parcels of all couriers. Each number is paid for, so nobody's tap may ask. */
 export interface CourierService {
+  /** A number that no courier gives isn't looked for. */
+  isNumber(number: string): boolean
   /** A number takes four of these a month. */
   follow(parcel: SentParcel): Promise<Followed>
   /** Throws where the notice isn't the service's own word. */
@@ -105,6 +107,8 @@ export function connectKuaidi100(): CourierService | undefined {
     createHmac('sha256', key).update(`${code} ${number}`).digest('hex').slice(0, 32)
 
   return {
+    isNumber: (number) => /^[\w-]{6,32}$/.test(number),
+
     async follow({ code, number, phone }) {
       const refused = (state: Followed['state'], trouble: string) => {
         noteRefusal('Kuaidi100', `${code} ${number}: ${trouble}`)

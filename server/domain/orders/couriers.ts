@@ -7,6 +7,7 @@ import { now, timeText } from '../../clock'
 import type { Db } from '../../db/connection'
 import { courierTrace } from '../../db/schema'
 import { courierService } from '../../providers'
+import { refuse } from '../../refusal'
 import { settings } from '../../settings'
 
 const couriers = [
@@ -75,6 +76,12 @@ export async function fateOfParcel(db: Db, label: Label): Promise<Fate> {
   const { logisticsCode: code, logisticsNumber: number } = label
   const [row] = await db.select().from(courierTrace).where(isParcel({ code, number }))
   return row ? fateOf(row) : 'comes'
+}
+
+/** Refuses a number that no courier gives: the service wouldn't look for it, and nobody would learn the truth. */
+export function checkNumber({ logisticsNumber }: Pick<Label, 'logisticsNumber'>) {
+  const service = courierService()
+  if (service && !service.isNumber(logisticsNumber)) refuse('快递单号有误，请核对后重新填写')
 }
 
 /** Nobody will receive a parcel with this label, nor anything else that is sent with it. */

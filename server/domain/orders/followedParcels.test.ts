@@ -195,7 +195,7 @@ test.each([
 
     const { orderId, row } = resent
     expect((await ship(seller, orderId)).msg).toContain('新的快递单号')
-    const label = { logisticsCode: 'ems', logisticsCompany: 'EMS', logisticsNumber: 'E1' }
+    const label = { logisticsCode: 'ems', logisticsCompany: 'EMS', logisticsNumber: 'EA12345678' }
     await seller.post('/api/mallOrderApi/deliverGoodsOrder', { orderId, ...label })
     expect((await row()).state).toBe('shipped')
   },
@@ -282,6 +282,8 @@ test('who is to pay for goods hears that they went back, and has them sent again
   await played.tell(label.logisticsNumber, '4', [step('已退回，寄件人已签收')])
   expect(await toldTo(seller)).toContain('快递显示包裹未送达，已退回，买家还没有付款')
   expect(await toldTo(buyer)).toContain('快递显示包裹未送达，已退回，付款前请联系商家')
+  const { data } = await buyer.get('/api/orderApi/doGetOrderDetail', { orderId })
+  expect(data.cameBack).toBe(true)
   await payFromWallet(buyer, orderId)
   expect(await toldTo(seller)).toContain('买家已付款，请尽快发货')
   const [parcel] = await db.select().from(orderParcel).where(eq(orderParcel.orderId, orderId))

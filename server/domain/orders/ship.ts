@@ -14,7 +14,7 @@ import { noteRecipient } from '../people/phones'
 import { returnAgencyFee } from '../wallet/agencyFee'
 import { release } from '../wallet/shares'
 import { dropAddressChanges } from './addressChanges'
-import { fateOfParcel, heardSince, isBroughtBack, type Label } from './couriers'
+import { checkNumber, fateOfParcel, heardSince, isBroughtBack, type Label } from './couriers'
 import { failParcels, failureOf } from './failedParcels'
 import {
   casesOf,
@@ -43,6 +43,7 @@ interface ParcelLabel extends Label {
 
 /** The label of a parcel that came back, or got lost, sends nothing again. */
 async function checkLabel(db: Db, label: Label) {
+  if (!isByHand(label)) checkNumber(label)
   if (await isBroughtBack(db, label)) refuse('该快递单号的包裹已退回或丢失，请填写新的快递单号')
 }
 

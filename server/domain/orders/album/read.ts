@@ -4,6 +4,7 @@ import {
   albumPayments,
   albumStates,
   albumStatesOfTab,
+  isOwed,
   type AlbumState,
 } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
@@ -20,7 +21,7 @@ import { refuse } from '../../../refusal'
 import { namesOfRegion } from '../../addresses/regions'
 import { figuresSince, periods } from '../../figures'
 import { isPlayed } from '../../wallet/payments'
-import { traceOf } from '../couriers'
+import { isBroughtBack, traceOf } from '../couriers'
 import type { Item, Order } from '../order'
 import { gather, type Gathered } from '../records'
 import { gatheredOrder, holding, withParcel } from '../read'
@@ -201,6 +202,10 @@ async function ofParty(db: Db, { userId }: Caller, orderId: string) {
   return side === 'album' && [buyerId, sellerId].includes(userId) ? row : refuse('订单不存在')
 }
 
+/** Nobody pays for goods that went back without hearing of it. */
+const cameBack = async (db: Db, { parcels: [parcel] }: Gathered) =>
+  isOwed(parcel!.state, parcel!.deliveryTime) && (await isBroughtBack(db, parcel!))
+
 /**
  * For whoever was sent its link, which gets about. It tells who receives the order only as long as its
  * customer has no other way to it, and there is something left to be done.
@@ -209,7 +214,7 @@ export async function sharedOrder(db: Db, { userId }: Caller, orderId: string, k
   const row = await gatheredOrder(db, orderId)
   const { side, shareKey, buyerId, status } = row.order
   if (side !== 'album' || key !== shareKey) return refuse('订单不存在')
-  const order = albumRecord(row)
+  const order = { ...albumRecord(row), cameBack: await cameBack(db, row) }
   if (buyerId ? buyerId === userId : !isOver(status)) return order
   const nobody = { receivingName: '', receivingPhone: '', receivingAddress: '' }
   return { ...order, ...nobody, buyName: '', buyHead: '' }
@@ -217,7 +222,8 @@ export async function sharedOrder(db: Db, { userId }: Caller, orderId: string, k
 
 export async function albumOrder(db: Db, caller: Caller, orderId: string) {
   const row = await ofParty(db, caller, orderId)
-  return albumRecord(row, row.order.buyerId === caller.userId ? 'buyer' : 'seller')
+  const side = row.order.buyerId === caller.userId ? 'buyer' : 'seller'
+  return { ...albumRecord(row, side), cameBack: await cameBack(db, row) }
 }
 
 export async function traceOfOrder(db: Db, caller: Caller, orderId: string) {
