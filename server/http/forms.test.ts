@@ -3,7 +3,8 @@ import { id as idField, me, mine } from '@contract/fields'
 import { get } from '@contract/operation'
 import { replyCodes } from '@contract/reply'
 import { groupOf, joinBy } from '../../tests/chatPhone'
-import { signedHeaders, type Person } from '../../tests/people'
+import { screensAt } from '../../tests/openForms'
+import type { Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
 import { billed, ordered } from '../../tests/trading'
 
@@ -94,49 +95,7 @@ test('an operation that saves a form says by which reading it was filled', () =>
   expect(found.toSorted()).toEqual(Object.values(unguarded).flat().toSorted())
 })
 
-interface Answer {
-  code: string
-  msg: string
-  data: any
-}
-let wishes = 0
-
-/** A screen of somebody's phone: what it has read goes back with what it saves. */
-function screen(who: Person) {
-  const sights: Record<string, string> = {}
-  const lost: string[] = []
-  async function send(path: string, fields: object, json = false, requestId = `form-${++wishes}`) {
-    const { verb } = operations.get(path)!.operation
-    const query = new URLSearchParams(fields as Record<string, string>)
-    const seen = [...Object.entries(sights).map((one) => one.join(' ')), ...lost].join()
-    const headers = { ...signedHeaders(who.user.token), Seen: seen }
-    const asked = verb === 'get' ? `?${query}` : ''
-    const body = json
-      ? JSON.stringify({ ...fields, requestId })
-      : new URLSearchParams({ ...Object.fromEntries(query), requestId })
-    const response = await fetch(`${origin}/api/${path}${asked}`, {
-      headers: json ? { ...headers, 'Content-Type': 'application/json' } : headers,
-      ...(verb !== 'get' && { method: 'POST', body }),
-    })
-    const [address, sight] = response.headers.get('Seen')?.split(' ') ?? []
-    return { reply: (await response.json()) as Answer, address, sight, requestId }
-  }
-  return {
-    async ask(path: string, fields: object, json = false): Promise<Answer> {
-      const { reply, address, sight } = await send(path, fields, json)
-      if (address && sight) sights[address] = sight
-      return reply
-    },
-    /** The server does it, and its answer doesn't come. */
-    async askInVain(path: string, fields: object) {
-      const { requestId } = await send(path, fields)
-      lost.push(requestId)
-      return requestId
-    },
-    again: async (path: string, fields: object, requestId: string) =>
-      (await send(path, fields, false, requestId)).reply,
-  }
-}
+const screen = screensAt(origin, operations)
 
 interface Case {
   /** The reading that fills the form, and the operation that saves it. */

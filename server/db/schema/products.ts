@@ -16,9 +16,9 @@ import type { ShelfCode } from '@contract/rules/shelf'
 import { cents, idColumn, moment } from './columns'
 
 /**
- * A product on a shop's front. Elsewhere it is listed by a row of its own that names the first in
- * `sourceProductId`: on the front of a partner, or in a space of either. Place and state are those of
- * the row, everything else, variants and stock included, is read from the source.
+ * A product on a shop's front, or the copy of a post in a space. Elsewhere it is listed by a row of its own that
+ * names the first in `sourceProductId`: on the front of a partner, or in a space of either. Place and state are
+ * those of the row, everything else, variants and stock included, is read from the source.
  */
 export const product = pgTable(
   'product',
@@ -80,9 +80,10 @@ export const product = pgTable(
     uniqueIndex('product_source')
       .on(t.sourceProductId, t.ownerId, t.spaceId)
       .where(sql`${t.sourceProductId} <> '' and ${t.deletedTime} is null`),
+    // Each place has a copy of its own: the front, and every space.
     uniqueIndex('product_copied')
-      .on(t.copiedProductId, t.ownerId)
-      .where(sql`${t.copiedProductId} <> '' and ${t.deletedTime} is null`),
+      .on(t.copiedProductId, t.ownerId, t.spaceId)
+      .where(sql`${t.copiedProductId} <> '' and ${t.state} <> '' and ${t.deletedTime} is null`),
     uniqueIndex('product_draft').on(t.ownerId, t.draftId),
     index('product_season')
       .on(t.id)

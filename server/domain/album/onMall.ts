@@ -1,4 +1,4 @@
-import { and, asc, eq, isNull, notInArray } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, ne, notInArray, or } from 'drizzle-orm'
 import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { priceIn } from '@contract/rules/postPrices'
@@ -36,7 +36,7 @@ function pricesFor(row: Sku, marketPrice: number | null) {
   return { tagPrice: tagPrice && Math.max(tagPrice, marketPrice ?? 0), marketPrice }
 }
 
-/** The product that an own post is on the mall, if it is any yet. */
+/** The product that an own post is on the mall front, whether it is shown there or not. */
 async function onMallAlready(db: Db, shopId: string, postId: string) {
   const [known] = await db
     .select()
@@ -45,7 +45,27 @@ async function onMallAlready(db: Db, shopId: string, postId: string) {
       and(
         eq(product.copiedProductId, postId),
         eq(product.ownerId, shopId),
+        eq(product.spaceId, ''),
+        ne(product.state, inSpacesAlone.product),
         isNull(product.deletedTime),
+      ),
+    )
+  return known
+}
+
+/** What a space shows of an own post: a product of its own, or a place of the one that the post is elsewhere. */
+async function inSpaceAlready(db: Db, shopId: string, postId: string, spaceId: string) {
+  const isOfPost = eq(product.copiedProductId, postId)
+  const elsewhere = db.select({ id: product.id }).from(product).where(isOfPost)
+  const [known] = await db
+    .select()
+    .from(product)
+    .where(
+      and(
+        eq(product.spaceId, spaceId),
+        eq(product.ownerId, shopId),
+        isNull(product.deletedTime),
+        or(isOfPost, inArray(product.sourceProductId, elsewhere)),
       ),
     )
   return known
@@ -92,24 +112,33 @@ export async function listOnMall(
     const fault = raisedPrice({ tagPrice: priceIn(ofPost, 'marketPrice'), marketPrice }, 'regular')
     return fault ? refuse(`${size}的${fault}`) : marketPrice
   }
-  const wasOnFront = before && before.state !== inSpacesAlone.product
-  const hide = wasOnFront ? before.hide : false
-  return bringToMall(db, shopId, own, skus, priceOf, { state: shelfStates.on, hide }, before)
+  const place = {
+    spaceId: '',
+    state: shelfStates.on,
+    hide: before?.hide ?? false,
+    createTime: now(),
+  }
+  return bringToMall(db, shopId, own, skus, priceOf, place, before)
 }
 
-/** An own post as a product for a space. It costs there what strangers pay for it in the album. */
-export async function productOfPost(db: Db, caller: Caller, postId: string) {
+/** Copies an own post into a space. It costs there what strangers pay for it in the album, until that is changed. */
+export async function copyIntoSpace(
+  db: Db,
+  caller: Caller,
+  postId: string,
+  spaceId: string,
+  createTime: Date,
+) {
   const refusal = refusalOf(caller.kind, 'publish')
   if (refusal) refuse(refusal)
   const own = await ownPost(db, caller.userId, postId)
-  const known = await onMallAlready(db, caller.shopId, postId)
-  // What stands on the front has a text and prices of its own, in spaces too.
-  if (known && isShown(known)) return known.id
+  const before = await inSpaceAlready(db, caller.shopId, postId, spaceId)
   const priceOf = ({ prices }: Sku) =>
     priceIn(prices, 'retailPrice') || priceIn(prices, 'marketPrice') || null
   const skus = await singleSizes(db, postId)
-  const { state, hide } = known ?? { state: inSpacesAlone.product, hide: false }
-  return bringToMall(db, caller.shopId, own, skus, priceOf, { state, hide }, known)
+  const { state, hide } = before ?? { state: shelfStates.on, hide: false }
+  const place = { spaceId, state, hide, createTime: before?.createTime ?? createTime }
+  return bringToMall(db, caller.shopId, own, skus, priceOf, place, before)
 }
 
 const byPlace = (a: Sku, b: Sku) => a.colorPlace - b.colorPlace || a.sizePlace - b.sizePlace
@@ -124,7 +153,7 @@ async function bringToMall(
   own: Post,
   skus: Sku[],
   priceOf: (row: Sku) => number | null,
-  place: Pick<Product, 'state' | 'hide'>,
+  place: Pick<Product, 'spaceId' | 'state' | 'hide' | 'createTime'>,
   before?: Product,
 ) {
   const id = before?.id ?? newId()
@@ -150,18 +179,16 @@ async function bringToMall(
     video: own.video,
     taskId: own.taskId,
     costPrice: own.costPrice,
-    createTime: now(),
     priceType: priceTypes.regular,
+    copiedProductId: own.id,
+    sourceProductId: '',
     typedPrices: {},
     // A size that is added later costs what the others do.
     ...pricesOnCard({}, [...prices.values()], 'regular'),
     partnerPrice: forPartners,
   }
   if (before) await db.update(product).set(content).where(eq(product.id, id))
-  else
-    await db
-      .insert(product)
-      .values({ ...content, id, ownerId: shopId, sourceUserId: shopId, copiedProductId: own.id })
+  else await db.insert(product).values({ ...content, id, ownerId: shopId, sourceUserId: shopId })
   // A size that bears the same name and sells other pieces makes room.
   await db.delete(sku).where(and(eq(sku.productId, id), notInArray(sku.id, [...known.values()])))
   const variants = [...prices.keys()]

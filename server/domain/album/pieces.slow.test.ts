@@ -1,4 +1,3 @@
-import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
@@ -49,35 +48,42 @@ async function live(numbers: number[]) {
   const album: Sizes = new Map(known.slice(0, 3).map((name) => [name, thingCalled(name)]))
   const post = await goods.publish(countsOf(album))
   let words = { content: '连衣裙', price: 199 }
-  /** The product that the post is, and whether it stands on the front. */
-  let mall: { id: string; sizes: Sizes; words: typeof words; shown: boolean } | undefined
+  interface Place {
+    side: Side
+    id: string
+    sizes: Sizes
+    words: typeof words
+  }
+  /** The product that the post is on the front, and whether it is shown there. */
+  let mall: (Place & { shown: boolean }) | undefined
+  /** What spaces have of it. */
+  const copies: Place[] = []
   const orders: { side: Side; orderId: string; thing: Thing; num: number }[] = []
   let renamed = 0
   /** Names that two things have borne, or one once. */
   const unclear = new Set<string>()
-  const called = { album: new Map<Thing, string>(), mall: new Map<Thing, string>() }
+  /** What each place has called them last. */
+  const called = new Map<string, Map<Thing, string>>()
   function noteNames() {
-    for (const { side, sizes } of sides())
-      for (const [name, thing] of sizes) called[side].set(thing, name)
+    for (const { id, sizes } of sides()) {
+      const names = called.get(id) ?? new Map<Thing, string>()
+      for (const [name, thing] of sizes) names.set(thing, name)
+      called.set(id, names)
+    }
     for (const thing of things) {
-      const now = new Set([called.album, called.mall].flatMap((names) => names.get(thing) ?? []))
+      const now = new Set([...called.values()].flatMap((names) => names.get(thing) ?? []))
       for (const name of thing.names) if (!now.has(name)) unclear.add(name)
       thing.names = now
     }
   }
 
-  const sides = () => [
-    { side: 'album' as const, id: post, sizes: album },
-    ...(mall ? [{ side: 'mall' as const, ...mall }] : []),
+  const sides = (): Place[] => [
+    { side: 'album', id: post, sizes: album, words },
+    ...(mall ? [mall] : []),
+    ...copies,
   ]
-  const save = (of: ReturnType<typeof sides>[number], names?: Record<string, string>) =>
-    goods.edit(of.side, of.id, countsOf(of.sizes), {
-      ...(of.side === 'album' ? words : mall!.words),
-      renamed: names,
-    })
-  const brought = (id: string, price: number, shown: boolean) => {
-    mall = { id, sizes: new Map(album), words: { ...words, price }, shown }
-  }
+  const save = (of: Place, names?: Record<string, string>) =>
+    goods.edit(of.side, of.id, countsOf(of.sizes), { ...of.words, renamed: names })
 
   const deeds: Record<string, () => Promise<unknown>> = {
     async takeSizeOff() {
@@ -151,7 +157,8 @@ async function live(numbers: number[]) {
     async list() {
       if (mall?.shown) return undefined
       const price = 100 + any(90)
-      brought(await goods.list(post, price), price, true)
+      const id = await goods.list(post, price)
+      mall = { side: 'mall', id, sizes: new Map(album), words: { ...words, price }, shown: true }
       return `listed at ${price}`
     },
     async copy() {
@@ -162,12 +169,11 @@ async function live(numbers: number[]) {
       const { msg } = await seller.postJson('/api/batchProductApi/batchCopy', wish)
       const { data } = await buyer.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId })
       const [copy] = data.list
-      const now = mall?.shown ? mall.words : words
-      if (copy?.content !== now.content || copy.priceList.at(-1)?.price !== String(now.price))
+      if (copy?.content !== words.content || copy.priceList.at(-1)?.price !== String(words.price))
         throw new Error(
           `${msg}, and the space has ${copy?.content} at ${copy?.priceList.at(-1)?.price}`,
         )
-      if (!mall?.shown) brought(mall?.id ?? copy.id, words.price, false)
+      copies.push({ side: 'mall', id: copy.id, sizes: new Map(album), words })
       return 'copied into a space'
     },
     async takeOff() {
@@ -179,14 +185,12 @@ async function live(numbers: number[]) {
     async delete() {
       if (!mall?.shown) return undefined
       await goods.delete(mall.id)
-      const [left] = await db.select().from(space).where(eq(space.ownerId, seller.id)).limit(1)
-      // In a space it stays.
-      if (left) mall.shown = false
-      else mall = undefined
+      called.delete(mall.id)
+      mall = undefined
       return 'deleted from the front'
     },
     async sell() {
-      const { side, id, sizes } = one(sides().filter((of) => of.side === 'album' || mall!.shown))
+      const { side, id, sizes } = one(sides().filter((of) => of.id !== mall?.id || mall.shown))
       const [name, thing] = one([...sizes])
       const num = 1 + any(thing.left + 1)
       const { orderId, msg } = await buyFrom(buyer, seller.id, side, id, name, num)

@@ -66,7 +66,8 @@ export async function shelvablePosts(
           posts.map(({ id }) => id),
         ),
         // In the text, because only then their own index serves.
-        sql`${product.copiedProductId} <> '' and ${product.deletedTime} is null`,
+        sql`${product.copiedProductId} <> '' and ${product.state} <> '' and ${product.deletedTime} is null`,
+        eq(product.spaceId, ''),
         eq(product.ownerId, shopId),
         inArray(product.state, [...shownCodes]),
       ),

@@ -40,7 +40,8 @@ const ofSku = (type: PriceType): Amounts => ({
 /** The prices that were typed for all sizes. */
 function ofProduct(type: PriceType): Amounts {
   const typed = (kind: 'tagPrice' | 'marketPrice' | 'price') =>
-    sql`coalesce((${product.typedPrices} ->> ${kind}::text)::numeric::bigint, ${product[kind]})`
+    sql`case when ${product.typedPrices} ? ${kind}::text
+      then (${product.typedPrices} ->> ${kind}::text)::numeric::bigint else ${product[kind]} end`
   return {
     tag: typed('tagPrice'),
     paid: typed(paidColumn(type)),

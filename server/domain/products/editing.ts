@@ -137,9 +137,9 @@ const pricesAs = ({ priceType }: Priced, priceOf: (kind: PriceKind) => number | 
     ]),
   ) as Record<PriceKind, number | null>
 
-/** The prices typed for all sizes. */
-export const typedIn = (goods: Priced) =>
-  pricesAs(goods, (kind) => goods.typedPrices?.[kind] ?? goods[kind])
+/** The prices typed for all sizes; one that was emptied isn't that of the card. */
+export const typedIn = ({ typedPrices = {}, ...goods }: Priced) =>
+  pricesAs(goods, (kind) => (kind in typedPrices ? typedPrices : goods)[kind])
 
 /** The prices typed for all sizes by now, and those of each size. */
 function pricesOf(

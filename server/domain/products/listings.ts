@@ -123,7 +123,8 @@ const replaced = sql`
 const placed = sql`
   update ${productCategory} set ${bare(productCategory.state)} = coalesce(${fresh.state}, '0'),
     ${bare(productCategory.time)} = ${fresh.time}
-  from touched left join fresh on ${fresh.productId} = touched.id
+  from touched join ${product} on ${product.id} = touched.id
+    left join fresh on ${fresh.productId} = touched.id and ${product.spaceId} = ''
   where ${productCategory.productId} = touched.id`
 
 /** Listings as the counts of their shops need them; with -1 they are taken off. */

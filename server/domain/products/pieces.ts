@@ -38,6 +38,7 @@ const newSizes = preparedSql<Size>(sql`
   where not exists (select from ${skuPieces} where ${skuPieces.skuId} = one) order by id`)
 
 /** The latest first. */
+/** Those of the post before all others, which may have given their names to other pieces. */
 const knownSizes = preparedSql<Known>(sql`
   with side as (
     select home, home as id from unnest(${given('homes')}::text[]) home union
@@ -48,7 +49,7 @@ const knownSizes = preparedSql<Known>(sql`
   select ${skuPieces.skuId} as id, ${skuPieces.productId} as "productId", home, names, names[cardinality(names)] as name,
     ${skuPieces.piecesId} as "piecesId", ${sku.id} is not null as lives
   from side join ${skuPieces} on ${skuPieces.productId} = side.id left join ${sku} on ${sku.id} = ${skuPieces.skuId}
-  order by 1 desc`)
+  order by ${skuPieces.productId} = home desc, 1 desc`)
 
 /** Which of the known pieces each new size sells; the others sell pieces of their own. */
 function choosePieces(fresh: Size[], known: Known[]) {

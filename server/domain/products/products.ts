@@ -120,7 +120,7 @@ export const isTaken = (id: AnyPgColumn) => {
     sql`exists (select 1 from ${product} ${taken} where ${and(
       eq(source, id),
       // In the query's text, because only then the index of such rows serves.
-      sql`${source} <> ''`,
+      sql`${source} <> '' and ${taken.state} <> ''`,
       eq(taken.ownerId, given('shopId')),
       eq(taken.spaceId, ''),
       isNull(taken.deletedTime),

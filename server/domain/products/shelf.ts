@@ -170,6 +170,7 @@ export async function copyToShop(db: Db, caller: Caller, ids: string[]) {
         id: newId(),
         ownerId: caller.shopId,
         copiedProductId: content.id,
+        spaceId: '',
         draftId: null,
         typedPrices: {},
         state: shelfStates.on,

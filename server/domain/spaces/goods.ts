@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, inArray, isNull, ne, not, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, isNull, ne, not, or, sql } from 'drizzle-orm'
 import type { SpaceProduct } from '@contract/families/spaceAlbumApi'
 import { inSpacesAlone, shelfStates } from '@contract/rules/shelf'
 import { now, timeText } from '../../clock'
@@ -8,13 +8,15 @@ import { containing, holds, idsOf, partsOf, wordsIn, type PageWish } from '../..
 import { listing, post, product } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
-import { productOfPost } from '../album/onMall'
+import { copyIntoSpace } from '../album/onMall'
 import { placePosts } from '../album/places'
 import { coverOf } from '../album/posts'
 import { linesOfProduct } from '../album/spec'
 import { productsFor } from '../products/detail'
 import { listingWords, refreshListings } from '../products/listings'
 import { inSpace, refuseUnsellable } from '../products/shelf'
+
+type Product = typeof product.$inferSelect
 
 interface GoodsWish extends PageWish {
   text?: string
@@ -117,9 +119,10 @@ export async function putInto(
     .where(and(inArray(product.id, ids), eq(product.spaceId, '')))
   const onFront = new Set(idsOf(ofMall))
   const posts = ids.filter((id) => !onFront.has(id))
-  const products: string[] = []
-  for (const id of ids) products.push(onFront.has(id) ? id : await productOfPost(db, caller, id))
-  await listIn(db, caller, spaceId, products)
+  // At one moment, as `listIn` has it.
+  const createTime = now()
+  for (const id of posts) await copyIntoSpace(db, caller, id, spaceId, createTime)
+  if (onFront.size || !posts.length) await listIn(db, caller, spaceId, [...onFront])
   if (!moved) return
   const left = await db
     .update(product)
@@ -151,24 +154,23 @@ async function inOwnSpaces(db: Db, { userId }: Caller, ids: string[]) {
   return rows
 }
 
+/** The goods that a place shows, by which two of them are the same. */
+const shownBy = (row: Pick<Product, 'id' | 'sourceProductId' | 'copiedProductId'>) =>
+  row.sourceProductId || row.copiedProductId || row.id
+
 /** Moves goods into another space of the caller's. What it has already only leaves the old one. */
 export async function moveToSpace(db: Db, caller: Caller, spaceId: string, ids: string[]) {
   const moved = (await inOwnSpaces(db, caller, ids)).filter((row) => row.spaceId !== spaceId)
-  const sources = moved.map(({ sourceProductId }) => sourceProductId)
+  const things = moved.map(shownBy)
+  const isSame = [product.sourceProductId, product.copiedProductId].map((id) => inArray(id, things))
   const there = await db
-    .select({ source: product.sourceProductId })
+    .select()
     .from(product)
-    .where(
-      and(
-        eq(product.spaceId, spaceId),
-        inArray(product.sourceProductId, sources),
-        isNull(product.deletedTime),
-      ),
-    )
-  const known = new Set(there.map(({ source }) => source))
-  const fresh = moved.filter(({ sourceProductId }) => {
-    const first = !known.has(sourceProductId)
-    known.add(sourceProductId)
+    .where(and(eq(product.spaceId, spaceId), or(...isSame), isNull(product.deletedTime)))
+  const known = new Set(there.map(shownBy))
+  const fresh = moved.filter((row) => {
+    const first = !known.has(shownBy(row))
+    known.add(shownBy(row))
     return first
   })
   const doubles = moved.filter((row) => !fresh.includes(row))
@@ -185,6 +187,10 @@ export async function removeGoods(db: Db, caller: Caller, ids: string[]) {
   await takeOut(db, ids)
 }
 
+/** Another place still shows a copy of the post. */
+const isCopied = sql`exists (select from ${product}
+  where ${product.copiedProductId} = ${post.id} and ${product.copiedProductId} <> '' and ${product.deletedTime} is null)`
+
 /**
  * Takes goods out of spaces; on the mall front they stay. What stood nowhere else has gone, and a post
  * that was moved here lies among those off the shelf.
@@ -195,7 +201,11 @@ export async function takeOut(db: Db, ids: string[]) {
     .update(product)
     .set({ deletedTime: now() })
     .where(inArray(product.id, ids))
-    .returning({ id: product.id, source: product.sourceProductId })
+    .returning({
+      id: product.id,
+      source: product.sourceProductId,
+      postId: product.copiedProductId,
+    })
   const homeless = await db
     .update(product)
     .set({ deletedTime: now() })
@@ -218,21 +228,30 @@ export async function takeOut(db: Db, ids: string[]) {
       and(
         inArray(
           post.id,
-          homeless.map(({ postId }) => postId),
+          [...gone, ...homeless].map(({ postId }) => postId),
         ),
         eq(post.state, inSpacesAlone.post),
+        not(isCopied),
       ),
     )
     .returning({ id: post.id })
   await placePosts(db, idsOf(posts))
 }
 
-/** Shows goods of a space on the mall front too. One that is there already keeps its place, not its price. */
+/**
+ * Shows goods of a space on the mall front too, where they are one product from then on. One that is there already
+ * keeps its place, and a post that is sold there its price.
+ */
 export async function showOnFront(db: Db, caller: Caller, ids: string[], hide: boolean) {
   const rows = await inOwnSpaces(db, caller, ids)
-  const sources = rows.map(({ sourceProductId }) => sourceProductId)
+  const copies = rows.filter(({ sourceProductId }) => !sourceProductId)
+  const ofPosts = copies.length ? await copiesOnFront(db, caller, copies) : []
+  const known = new Set(ofPosts.map(({ copiedProductId }) => copiedProductId))
+  const fresh = copies.filter(({ copiedProductId }) => !known.has(copiedProductId))
+  await bringToFront(db, fresh)
+  const sources = rows.flatMap(({ sourceProductId }) => sourceProductId || [])
   const isTheirs = and(
-    inArray(product.id, sources),
+    inArray(product.id, [...sources, ...idsOf([...ofPosts, ...fresh])]),
     eq(product.ownerId, caller.userId),
     isNull(product.deletedTime),
   )
@@ -244,3 +263,43 @@ export async function showOnFront(db: Db, caller: Caller, ids: string[], hide: b
   await refreshListings(db, shown)
   await refuseUnsellable(db, idsOf(shown))
 }
+
+/** Makes copies that only a space had products of the front, and lists them in the space as before. */
+async function bringToFront(db: Db, copies: Product[]) {
+  if (!copies.length) return
+  await db
+    .update(product)
+    .set({ spaceId: '', state: shelfStates.on, createTime: now() })
+    .where(inArray(product.id, idsOf(copies)))
+  const places = copies.map(({ ownerId, spaceId, sourceUserId, state, hide, ...row }) => ({
+    id: newId(),
+    ownerId,
+    spaceId,
+    sourceUserId,
+    sourceProductId: row.id,
+    state,
+    hide,
+    createTime: row.createTime,
+    pinnedTime: row.pinnedTime,
+  }))
+  await db.insert(product).values(places)
+  await refreshListings(db, places)
+}
+
+/** The products that the posts of these copies are on the front. */
+const copiesOnFront = (db: Db, { userId }: Caller, copies: Product[]) =>
+  db
+    .select({ id: product.id, copiedProductId: product.copiedProductId })
+    .from(product)
+    .where(
+      and(
+        inArray(
+          product.copiedProductId,
+          copies.map(({ copiedProductId }) => copiedProductId),
+        ),
+        eq(product.ownerId, userId),
+        eq(product.spaceId, ''),
+        ne(product.state, inSpacesAlone.product),
+        isNull(product.deletedTime),
+      ),
+    )

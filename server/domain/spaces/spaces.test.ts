@@ -139,6 +139,50 @@ test('goods move between spaces and front, and what stood nowhere else goes', as
   expect((await goodsIn(guest, second))?.length).toBeUndefined()
 })
 
+test('a post costs in each place what was typed there, and lies off the shelf once it is nowhere', async () => {
+  const { shop, guest } = await people({ shop: { posts: 1 }, guest: {} })
+  const { id: post } = shop.posts[0]!
+  const spaces = [
+    await spaceOf(shop, { jurisdiction: '0' }),
+    await spaceOf(shop, { jurisdiction: '0' }),
+  ]
+  const put = (way: 'batchCopy' | 'batchMove', spaceAlbumId: string) =>
+    shop.postJson(`/api/batchProductApi/${way}`, { productIds: [post], spaceAlbumId })
+  const prices = async () => {
+    const rows = (await Promise.all(spaces.map((id) => goodsIn(guest, id)))).flatMap(
+      (row) => row ?? [],
+    )
+    return rows.map((row) => row.priceList.at(-1)?.price)
+  }
+  const front = async () =>
+    (await guest.get('/api/shoppingMall/doGetProductList', { shopUserId: shop.id })).data.list.map(
+      ({ price }) => price,
+    )
+  await put('batchCopy', spaces[0]!)
+  const [copy] = (await goodsIn(shop, spaces[0]!))!
+  const words = { content: '老客价', images: '/media/a.jpg', mainImage: '', colors: '', sizes: '' }
+  const cheaper = { ...words, id: copy!.id, marketPrice: '99' }
+  expect((await shop.postJson('/api/shoppingMall/editProduct', cheaper)).msg).toBe('操作成功')
+  await put('batchMove', spaces[1]!)
+  expect(await prices()).toEqual(['99', '199'])
+  const list = ['S', 'M'].map((size) => ({ size, price: '159' }))
+  await shop.postJson('/api/shoppingMall/addShopProductA', { productId: post, list })
+  // Whoever brings a copy to the front where the post is sold already leaves its price there.
+  const shown = { isHide: false, list: [copy!.id] }
+  await shop.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', shown)
+  expect([await front(), await prices()]).toEqual([['159'], ['99', '199']])
+
+  const removed = async () =>
+    (await shop.get('/api/productAlbumApi/doGetRemovalOfProducts')).data.list.length
+  const [sold] = (await shop.get('/api/shoppingMall/doGetProductList', { shopUserId: shop.id }))
+    .data.list
+  await shop.post('/api/shoppingMall/deleteProduct', { shopProId: sold!.shopProductId })
+  await shop.post('/api/spaceAlbumApi/deleteSpaceAlbum', { spaceAlbumId: spaces[1]! })
+  expect([await prices(), await removed()]).toEqual([['99'], 0])
+  await shop.post('/api/spaceAlbumApi/deleteSpaceAlbum', { spaceAlbumId: spaces[0]! })
+  expect(await removed()).toBe(1)
+})
+
 test('what a space forbids to share stays in it, also as a favourite; elsewhere it may be shared', async () => {
   const { shop, guest } = await people({ shop: { products: 1 }, guest: {} })
   const spaceAlbumId = await spaceOf(shop, { jurisdiction: '0' })

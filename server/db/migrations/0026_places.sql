@@ -1,0 +1,2 @@
+DROP INDEX "product_copied";--> statement-breakpoint
+CREATE UNIQUE INDEX "product_copied" ON "product" USING btree ("copied_product_id","owner_id","space_id") WHERE "product"."copied_product_id" <> '' and "product"."state" <> '' and "product"."deleted_time" is null;
