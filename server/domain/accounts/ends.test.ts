@@ -120,7 +120,7 @@ test('money for an application that nobody decides about comes back after seven 
   for (const who of [patient, leaving])
     expect((await becomePartner(who, shop)).code).toBe('0000000')
   // What comes back into the wallet holds the account, and has come back all the same.
-  expect((await giveUp(leaving)).msg).toBe('您的钱包里还有余额，请提现￥1000后再注销')
+  expect((await giveUp(leaving)).msg).toBe('您的钱包里还有余额，请提现￥1,000.00后再注销')
   const balances = async () => [await balanceOf(db, patient.id), await balanceOf(db, leaving.id)]
   expect(await balances()).toEqual([70000, 100000])
   await pass(6)
@@ -227,17 +227,17 @@ test('money paid ahead ties nobody: a customer may forgo it, and a shop pays it 
   await spend(member, 85000)
   expect((await giveUp(member)).msg).toBe('您还有货款或储值未结清，请结清后再注销')
   const { msg: forgoes } = await giveUp(member, '')
-  expect(forgoes).toBe('您在其他店铺还有储值或货款￥159，注销后将全部放弃。确定注销吗？')
+  expect(forgoes).toBe('您在其他店铺还有储值或货款￥159.00，注销后将全部放弃。确定注销吗？')
   expect((await giveUp(member, forgoes)).msg).toBe('操作成功')
 
   await spend(shop, 30000)
-  expect((await giveUp(shop, '')).msg).toContain('￥150，钱包余额不足')
+  expect((await giveUp(shop, '')).msg).toContain('￥150.00，钱包余额不足')
   // What goes back to customers has to stay there, or the shop would take it out and top it up again.
   await topUpWallet(db, shop.id, 25000)
-  expect((await giveUp(shop, '')).msg).toBe('您的钱包里还有余额，请提现￥100后再注销')
+  expect((await giveUp(shop, '')).msg).toBe('您的钱包里还有余额，请提现￥100.00后再注销')
   await spend(shop, 10000)
   const { msg: paysBack } = await giveUp(shop, '')
-  expect(paysBack).toContain('需退还客户和合伙人预付的￥150')
+  expect(paysBack).toContain('需退还客户和合伙人预付的￥150.00')
   expect(await balanceOf(db, other.id)).toBe(85000)
   expect((await giveUp(shop, paysBack)).msg).toBe('操作成功')
   expect(await balanceOf(db, other.id)).toBe(100000)
@@ -336,7 +336,7 @@ test('a seller who goes is asked about what customers owe, and their links say t
   const { seller, customer } = await people({ seller: { posts: 1 }, customer: buyer })
   const { orderId, key } = await billed(seller, undefined, { isDeliver: 1 })
   const { msg } = await giveUp(seller, '')
-  expect(msg).toBe('您有1张未收款的订单将关闭，其中已发货的￥198客户还没有付款。确定注销吗？')
+  expect(msg).toBe('您有1张未收款的订单将关闭，其中已发货的￥198.00客户还没有付款。确定注销吗？')
   const read = async () =>
     (await customer.get('/api/orderApi/doGetSharedOrder', { orderId, key })).data.orderStatus
   expect(await read()).toBe('1')
