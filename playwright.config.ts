@@ -41,7 +41,7 @@ export default defineConfig({
     },
   },
   webServer: {
-    command: 'node tests/emptyData.mjs && node dist/server/main.js --empty',
+    command: 'node tests/emptyData.mjs && node tests/slowLine.mjs',
     url: `http://127.0.0.1:${port}/`,
     env: {
       PORT: port,

@@ -55,7 +55,7 @@ export async function companyLife(server: Server) {
       const wish = { state: before, limit: 100 }
       const { data } = await company.get('/api/companyApi/doGetPurchasePriceApply', wish)
       const asked = data.list.find(({ name }) => name === who)
-      if (!asked || before === state) continue
+      if (!asked || (before === state && asked.levelCode === levelCode)) continue
       const decision = { id: asked.id, state, levelCode }
       return done(await company.post('/api/companyApi/processingApplications', decision))
     }

@@ -1,4 +1,5 @@
 import { readdirSync } from 'node:fs'
+import { expect, type Page } from '@playwright/test'
 import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { SavedScreen } from '@/shell/stack'
@@ -569,5 +570,49 @@ for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
       }
     }
     await Promise.all([lane(), lane(), lane()])
+  })
+}
+
+/** Taps whatever asks again until nothing does, and answers what then still lacks. */
+async function comesBack(page: Page) {
+  const again = page
+    .locator('.screen:not([inert])')
+    .getByRole('button', { name: /^(重新加载|加载失败，点击重试)$/ })
+  for (let tries = 0; tries < 4 && (await again.count()); tries++) {
+    await again.first().click()
+    // What is lost at the second try too has words of its own.
+    await expect(again)
+      .toHaveCount(0, { timeout: 5000 })
+      .catch(() => {})
+  }
+  const left = await again.count()
+  return [...(left ? ['asks again for ever'] : []), ...(await unfinished(page))]
+}
+
+for (const by of ['buyer', 'partner', 'head'] as const) {
+  test(`${by}: each screen comes back after all that it reads was lost once`, async ({
+    browser,
+    baseURL,
+  }) => {
+    test.setTimeout(1_200_000)
+    const made = await (world ??= makeWorld(baseURL!))
+    const visits: Record<string, Visit<any>> = visitsIn(made)
+    const opened = Object.keys(routes)
+      .filter((path) => (visits[path]?.by ?? 'seller') === by)
+      .map((path) => ({ path, query: visits[path]?.query ?? {} }))
+    for (let part = opened.splice(0, 40); part.length; part = opened.splice(0, 40)) {
+      const screens = part.map((one, i) => ({ ...one, id: i + 1, slot: i + 1, shop: '' }))
+      const page = await phoneOf(browser, made[by])
+      const lost = new Set<string>()
+      await page.route('**/api/**', (route) => {
+        const request = route.request()
+        const reading = page.url() + request.url().split('?')[0]
+        if (request.method() !== 'GET' || lost.has(reading)) return route.fallback()
+        lost.add(reading)
+        return route.abort()
+      })
+      await walk(page, screens as SavedScreen[], comesBack)
+      await page.close()
+    }
   })
 }

@@ -43,13 +43,25 @@ test('the home stands before the app, which takes its place unseen and does what
   await isThere(page)
   expect(await places(page)).toEqual(expect.arrayContaining(before))
 
+  // What was pinned elsewhere meanwhile doesn't take the taps of what stood there.
+  await page.unrouteAll()
+  start = await withoutApp(page)
+  const fields = { shopProId: 卖家.products[2]!.id, state: '2' } as const
+  await 卖家.post('/api/shoppingMall/updateProductState', fields)
+  await page.goto('/', { waitUntil: 'commit' })
+  const second = page.locator('article').nth(1)
+  const id = (await second.getAttribute('data-row'))!
+  await second.getByRole('button', { name: '编辑' }).click()
+  start()
+  await expect(page).toHaveURL(new RegExp(`creatproduct.*id=${id}`))
+
   // The next day it is there without the server's answer, and gives nothing away that was tapped or typed.
   await page.unrouteAll()
   start = await withoutApp(page)
   await page.route('**/api/shoppingMall/**', () => {})
   await page.goto('/', { waitUntil: 'commit' })
   await page.getByPlaceholder('搜索').fill('红色')
-  await page.locator('article').first().getByText('卖家的商品12').click()
+  await page.locator('article').nth(1).getByText('卖家的商品12').click()
   await page.unroute('**/api/shoppingMall/**')
   start()
   await expect(top.getByText('商品详情').first()).toBeVisible()

@@ -35,7 +35,9 @@ async function untilShown(page: Page, lines: string[], what: string) {
         .catch(() => {})
     await page.waitForTimeout(50)
   }
-  if (now.join() !== lines.join()) said.add(`stays at ${now.join(' ')}`)
+  const lacking = lines.filter((line) => !now.includes(line))
+  const odd = now.filter((line) => !lines.includes(line))
+  if (now.join() !== lines.join()) said.add(`stays without ${lacking}, with ${odd}`)
   return [...said].map((line) => `${what}: ${line}`)
 }
 
@@ -45,8 +47,7 @@ async function losing(page: Page, visits: Visit[]) {
   const waiting = new Set<Request>()
   page.on('request', (request) => {
     const [, operation] = /\/api\/([\w/]+)/.exec(request.url()) ?? []
-    if (!operation) return
-    asked.add(operation)
+    if (operation) asked.add(operation)
     waiting.add(request)
   })
   page.on('requestfinished', (request) => waiting.delete(request))
@@ -55,7 +56,7 @@ async function losing(page: Page, visits: Visit[]) {
   // The readings that come with every screen.
   await open({ path: 'pages/login/about', query: {} })
   await page.waitForLoadState('networkidle')
-  const common = new Set(asked)
+  const common = new Set([...asked, 'userInfoApi/doGetMyNumberOfNotifications'])
   const said: string[] = []
   for (const visit of visits) {
     asked.clear()
@@ -65,10 +66,11 @@ async function losing(page: Page, visits: Visit[]) {
     const isDone = async () => {
       const before = lines.join()
       lines = await linesOn(page)
-      return !!own().length && !waiting.size && lines.join() === before
+      const isReading = waiting.size || lines.some((line) => line.startsWith('正在读取'))
+      return !!own().length && !isReading && lines.join() === before
     }
     // Some readings follow from others.
-    for (let still = 0; still < 10; still = (await isDone()) ? still + 1 : 0)
+    for (let still = 0; still < 20; still = (await isDone()) ? still + 1 : 0)
       await page.waitForTimeout(50)
     const readings = own()
     await page.route('**/api/**', async (route) => {
@@ -117,6 +119,11 @@ async function makeWorld(origin: string) {
   await seller.post('/api/orderApi/deliverGoodsOrder', { orderId: album, ...label })
   const post = { productId: seller.posts[1]!.id, color: '红' }
   await buyer.postJson('/api/shopCarApi/insertShopCar', { list: [{ ...post, size: 'M', num: 2 }] })
+  // Nothing moves on the screens while they are compared.
+  const parcel = { logisticsCode: 'shunfeng', logisticsNumber: `SF${sent}` }
+  const steps = async () =>
+    (await buyer.get('/api/mallOrderApi/doGetKuaiDi', parcel)).data.list.length
+  await expect.poll(steps, { timeout: 90_000 }).toBeGreaterThan(0)
   return {
     ...people,
     sent,

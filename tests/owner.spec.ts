@@ -156,6 +156,7 @@ test('a changed phone and password count at once; a removed account is gone from
   await tap('登录账号')
   await enterCode(anna.phone)
   await tap('下一步')
+  await expect(screen.getByRole('button', { name: '修改', exact: true })).toBeVisible()
   await screen.getByPlaceholder('请输入手机号').fill(newPhone)
   await enterCode(newPhone)
   await tap('修改')

@@ -32,10 +32,10 @@ export async function parting(db: Db) {
     if (!refusal) return ''
     if (!(refusal instanceof Refusal)) throw refusal
     if (refusal.code === replyCodes.asks) return leave(who, refusal.message)
-    const [, left] = /钱包里还有余额，请提现￥([\d.]+)/.exec(refusal.message) ?? []
+    const [, left] = /钱包里还有余额，请提现￥([\d.,]+)/.exec(refusal.message) ?? []
     if (!left) return refusal.message
     // The rest is what they owe to others.
-    await empty(who, toCents(left))
+    await empty(who, toCents(left.replaceAll(',', '')))
     return leave(who, agreed)
   }
 

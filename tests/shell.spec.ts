@@ -442,7 +442,7 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
 }) => {
   await start(page)
   const region = { company: '云裳', token: 'r' }
-  const first = { userInfo: { userId: '9', token: 't' }, region, expertList: ['5'] }
+  const first = { userInfo: { userId: '9', token: 't' }, region, autograph: '5' }
   await page.evaluate((fields) => shell.remember(fields), first)
   const other = await context.newPage()
   await start(other)
@@ -453,12 +453,12 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
   const signIn = (userId: string) =>
     page.evaluate((id) => {
       localStorage.clear()
-      shell.remember({ userInfo: { userId: id, token: 'u' }, region: undefined, expertList: [] })
+      shell.remember({ userInfo: { userId: id, token: 'u' }, region: undefined, autograph: '' })
     }, userId)
   const next = other.waitForEvent('load')
   await signIn('8')
   await next
-  expect(await store()).toMatchObject({ userInfo: { userId: '8' }, expertList: [] })
+  expect(await store()).toMatchObject({ userInfo: { userId: '8' }, autograph: '' })
   expect(await store()).not.toHaveProperty('region')
 
   await other.evaluate(() => {
@@ -471,14 +471,14 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
       const thawed = new PageTransitionEvent('pageshow', { persisted: true })
       setTimeout(dispatchEvent, 0, thawed)
     })
-  await page.evaluate(() => shell.remember({ expertList: ['6'] }))
+  await page.evaluate(() => shell.remember({ autograph: '6' }))
   await thaw()
-  await expect.poll(store).toMatchObject({ expertList: ['6'], carNum: 3 })
+  await expect.poll(store).toMatchObject({ autograph: '6', carNum: 3 })
   await signIn('7')
   const anew = other.waitForEvent('load')
   await thaw()
   await anew
-  expect(await store()).toMatchObject({ userInfo: { userId: '7' }, expertList: [], carNum: 0 })
+  expect(await store()).toMatchObject({ userInfo: { userId: '7' }, autograph: '', carNum: 0 })
 })
 
 /** Opens b over a, with a window: a back closes only that, and sends the browser forward again. */

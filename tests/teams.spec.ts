@@ -187,6 +187,8 @@ test('goods are asked for on the square, assigned, shipped and received', async 
   await b.page.getByRole('button', { name: /即时聊天/ }).click()
   await expect(b.top.getByLabel('消息', { exact: true })).toBeVisible()
   await b.page.goBack()
+  // The square still stands as it was left, until its answer is there.
+  await b.page.waitForTimeout(1500)
   await expect(b.cards).toContainText('A-27')
   await expect(b.page.getByRole('dialog')).toHaveCount(0)
   await b.tap('编辑')

@@ -1,14 +1,7 @@
 import { isPageOver } from '@/shell/pageEnd'
 
 /** Keys that belong to one tab: two tabs may stand in two places of the app. */
-const tabKeys = new Set([
-  'staffShops',
-  'updatedTo',
-  'askedScreen',
-  'wishes',
-  'leftToPay',
-  'leftForWechat',
-])
+const tabKeys = new Set(['updatedTo', 'askedScreen', 'wishes', 'leftToPay', 'leftForWechat'])
 
 const memory = new Map<string, string>()
 

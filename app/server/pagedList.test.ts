@@ -177,3 +177,15 @@ it('looks again only after the answer that is on its way, and once for all who a
   expect(list.rows).toEqual([0, 1])
   expect(asked.length).toBe(3)
 })
+
+it('goes on at the end that was reached while it looked again', async () => {
+  const { list, asked, answer } = pages()
+  void list.reload()
+  await answer(0, done(1, 2))
+  void list.refresh()
+  void list.more()
+  await answer(1, done(1, 2))
+  expect(asked.at(-1)).toMatchObject({ offset: 2 })
+  await answer(2, done(3))
+  expect(list.rows).toEqual([1, 2, 3])
+})

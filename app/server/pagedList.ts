@@ -72,6 +72,7 @@ export function usePagedList<Row, Wish extends object = object>(
   let ended = false
   /** The reading that is under way. */
   let reading: Promise<void> | undefined
+  let looksAgain = false
   let refreshing: Promise<void> | undefined
 
   const list = reactive({
@@ -108,7 +109,12 @@ export function usePagedList<Row, Wish extends object = object>(
         // A tap may have left the screen while it still moved. A short list is seen to end.
         const long = list.rows.length > toValue(size)
         if (endText && long && screen === topScreen()) toast(endText, { here: true })
-      } else await (reading ?? next())
+        return
+      }
+      const onlyLooks = reading && looksAgain
+      await (reading ?? next())
+      // That brought nothing new at the end.
+      if (onlyLooks) await list.more()
     },
   }) as {
     rows: Row[]
@@ -135,6 +141,7 @@ export function usePagedList<Row, Wish extends object = object>(
   }
 
   async function next(again = 0) {
+    looksAgain = again > 0
     const own = (reading = readPages(++question, again))
     await own
     if (own !== reading) return

@@ -6,7 +6,8 @@ import { usePictureUploads } from './pictureUploads'
 const told = vi.hoisted(() => [] as string[])
 const sent = vi.hoisted(() => new Map<string, (address: string) => void>())
 
-vi.mock('@/shell/screen', () => ({}))
+let leave = () => {}
+vi.mock('@/shell/screen', () => ({ onClose: (close: () => void) => (leave = close) }))
 vi.mock('@/shell/feedback', () => ({ toast: (text: string) => told.push(text) }))
 const chooser = vi.hoisted(() => ({ choose: (async () => []) as typeof choosePictures }))
 vi.mock('@/platform/pictures', () => ({
@@ -91,4 +92,14 @@ test('a failed picture stops the editor until it is sent again', async () => {
   const whole = settled()
   await answer('blob:x', '/media/x.jpg')
   expect(await whole).toEqual(['/media/x.jpg'])
+})
+
+test('whoever leaves while a picture is on its way sends nothing', async () => {
+  const { add, settled } = editor()
+  add('blob:a')
+  const whole = settled()
+  leave()
+  await answer('blob:a', '/media/a')
+  expect(await whole).toBeUndefined()
+  expect(told).toEqual([])
 })

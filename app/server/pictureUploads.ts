@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { replyCodes } from '@contract/reply'
 import { toast } from '@/shell/feedback'
-import { useDraft } from '@/shell/screen'
+import { onClose, useDraft } from '@/shell/screen'
 import { isLocal } from '@/platform/pictureAddress'
 import { choosePictures } from '@/platform/pictures'
 import { uploadToStorage, type UploadPath } from './upload'
@@ -47,6 +47,7 @@ export function usePictureUploads(
   let reading = Promise.resolve()
   let closed = false
   const locals = new Set<string>()
+  onClose(() => (closed = true))
   onScopeDispose(() => {
     closed = true
     // A phone that is in use all day would keep every photo in its memory.
@@ -139,11 +140,12 @@ export function usePictureUploads(
 
   /**
    * Waits for what is still on its way and answers all addresses in the order shown; nothing when a
-   * picture failed, which the user is told.
+   * picture failed, which the user is told, or when the screen was left meanwhile.
    */
   async function settled(): Promise<string[] | undefined> {
     await reading
     if (running || waiting.length) await new Promise<void>((resolve) => idle.push(resolve))
+    if (closed) return undefined
     if (pictures.value.every(({ state }) => state === 'done'))
       return pictures.value.map(({ address }) => address)
     toast('有图片上传失败，请重试或删除后再提交')

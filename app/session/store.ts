@@ -20,8 +20,6 @@ const unknown = () => ({
   storeInfo: {} as Partial<MallUserInfo>,
   shopInfo: { name: '', head: '' },
   autograph: '',
-  /** Experts whose shops were seen here: what is bought later counts for them. */
-  expertList: [] as string[],
   /** Names of the two variant dimensions by shop id. */
   specsNameList: {} as Record<string, { specsOne: string; specsTwo: string }>,
   /** Pieces in the mall cart. */

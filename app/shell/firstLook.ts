@@ -52,9 +52,17 @@ const decoded = (phone: HTMLElement) =>
       .map((one) => one.decode()),
   )
 
-/** The part of the app that looks like this one of the first look. */
+/**
+ * The part of the app that stands for this one of the first look. Other goods may lead the list by now, so
+ * a card is known by its row.
+ */
 function sameIn(phone: Element, look: Element, part: Element) {
-  const place = [...look.querySelectorAll(tappable)].indexOf(part)
-  const same = phone.querySelectorAll<HTMLElement>(tappable)[place]
-  return same?.textContent === part.textContent ? same : undefined
+  const card = part.closest<HTMLElement>('[data-row]')
+  const row = card && `[data-row="${CSS.escape(card.dataset.row!)}"]`
+  const partsOf = (whole: Element) => [
+    ...whole.querySelectorAll<HTMLElement>(row ? `${row}, ${row} :is(${tappable})` : tappable),
+  ]
+  const place = partsOf(look).indexOf(part as HTMLElement)
+  const same = partsOf(phone)[place]
+  return part === card || same?.textContent === part.textContent ? same : undefined
 }

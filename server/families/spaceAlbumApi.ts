@@ -1,13 +1,16 @@
 import { spaceAlbumApi } from '@contract/families/spaceAlbumApi'
 import { goodsOrders, goodsSources, guestKinds } from '@contract/rules/space'
 import { answer } from '../answer'
+import { personOf } from '../context'
+import { readAccount } from '../domain/accounts/accounts'
 import * as goods from '../domain/spaces/goods'
 import * as guests from '../domain/spaces/guests'
 import * as spaces from '../domain/spaces/spaces'
 
 export default answer(spaceAlbumApi, {
-  doGetUserSpaceAlbumList: ({ friendId }, { caller, db }) =>
-    spaces.spacesOf(db, friendId ?? caller.userId),
+  // Staff show those of their company.
+  doGetUserSpaceAlbumList: async ({ friendId }, { caller, db }) =>
+    spaces.spacesOf(db, personOf(await readAccount(db, friendId ?? caller.userId)).shopId),
   doGetSpaceAlbumInfo: ({ spaceAlbumId }, { caller, db }) =>
     spaces.spaceDetail(db, caller, spaceAlbumId),
   addSpaceAlbum: (form, { caller, db }) => spaces.addSpace(db, caller, form),

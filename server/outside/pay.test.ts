@@ -136,7 +136,7 @@ test('an order that is paid by both providers keeps one payment, and the other g
   expect(await Promise.all(notices)).not.toContain(false)
   expect(await statusOf(orderId)).toBe('paid')
   const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))
-  expect(told.map(({ title }) => title)).toContain('订单已付款，重复支付的￥159将原路退回')
+  expect(told.map(({ title }) => title)).toContain('订单已付款，重复支付的￥159.00将原路退回')
   const refunded = (await paymentsOf(buyer)).map((row) => row.refunded)
   expect(refunded.toSorted()).toEqual([0, 15900])
 })

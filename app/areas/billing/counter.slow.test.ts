@@ -404,7 +404,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     // What the form asks by itself may get no answer: it asks again before it is saved.
     phone().isDeaf = !asking.includes(deed) && chance(30)
     await deeds[deed](editing, said)
-    await editing.known({ quiet: true })
+    if (!isLast) await editing.known({ quiet: true })
     phone().isDeaf = false
     log.push(`${deed} ${JSON.stringify({ ...said, deal: undefined })}`)
     // The screen shows what it knows.
@@ -540,7 +540,7 @@ async function play({ kind, seed }: { kind: Kind; seed: number }) {
     await isOpen(here)
     check(here.editing, said)
     const before = { ...said.pieces }
-    if (chance(30)) log.push(await store.rename(roll))
+    if (chance(60)) log.push(await store.rename(roll))
     const theirOwn: Deed[] = ['count', 'chooseCustomer', 'chooseMethod', 'typeFreight']
     for (let n = random(4); n >= 0; n--) await act(here.editing, said, any(there ? theirOwn : all))
     sayNoFreight(here.editing, said)

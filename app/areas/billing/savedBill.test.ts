@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { expect, test, vi } from 'vitest'
+import { nextTick, reactive } from 'vue'
 import { billCustomer } from '../../../tests/billing'
 import type { Person } from '../../../tests/people'
 import { hold, newPhone, setUp } from '../../../tests/phoneInHand'
@@ -7,7 +8,7 @@ import { testServer } from '../../../tests/server'
 import type { Buyer } from './forms'
 
 const { db, people } = await testServer()
-const { product, salesBill } = await import('@server/db/schema')
+const { product, salesBill, sku } = await import('@server/db/schema')
 const { books, nothingOffered } = await import('./books')
 const { buyerOf, noBuyer } = await import('./forms')
 const { entryOf } = await import('./lines')
@@ -142,4 +143,30 @@ test('after a saving without an answer a form finds out what was agreed on', asy
   await save()
   expect(phone.said).toContain('提交成功')
   expect(await savedTotal(id)).toBe(487)
+})
+
+test('goods are picked up for as long as nobody has named a courier', async () => {
+  const { seller } = await people({ seller: {} })
+  const offered = { ...nothingOffered(), staff: [{ name: '小周', code: '' }] }
+  const named = reactive({ ...choices, offered })
+  const bill = setUp(newPhone(seller), () => useNewBill(book, named))
+  expect(bill.form.freightMethod).toBe('自提')
+  named.offered = { ...offered, couriers: ['中通'] }
+  await nextTick()
+  expect(bill.form.freightMethod).toBe('')
+})
+
+test('two people’s changes join, also where a colour got another name meanwhile', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const id = await written(seller, passerBy, { '红 S': 2 })
+  const [mine, theirs] = [await opened(seller, id), await opened(seller, id)]
+  await db.update(sku).set({ color: '玫红' }).where(eq(sku.color, '红'))
+  theirs.editing.lines[0]!.selectColorList[0]!.allsizeList[1]!.num = 3
+  await theirs.save()
+  hold(mine.phone)
+  mine.editing.lines[0]!.selectColorList[0]!.allsizeList[0]!.num = 1
+  await mine.save()
+  expect(mine.editing.sums.pieces).toBe(1 + 3)
+  await mine.save()
+  expect(await savedTotal(id)).toBe(4 * 159)
 })

@@ -51,16 +51,20 @@ const isRunning = ({ payNum, deliverNum, receivingNum, saleAfterNum }: OrderCoun
 interface Left {
   summary: Partial<MallUserInfo>
   goodsMoney: string
+  agencyFee: string
 }
-export const leftOpen = ({ summary, goodsMoney }: Left) => [
+export const leftOpen = ({ summary, goodsMoney, agencyFee }: Left) => [
   ...(summary.salesOrder && isRunning(summary.salesOrder) ? ['sold' as const] : []),
   ...(summary.distributionOrder && isRunning(summary.distributionOrder)
     ? ['distributed' as const]
     : []),
-  ...(Number(goodsMoney) ? ['goodsMoney' as const] : []),
+  ...(Number(goodsMoney) || Number(agencyFee) ? ['goodsMoney' as const] : []),
 ]
 
-/** A shop that was of another type ends the orders from then, and spends its goods money. */
+/**
+ * A shop that was of another type ends the orders from then, and spends its goods money; the agency fee comes
+ * back with what it buys there.
+ */
 export const ownerPanels = (facts: OwnerFacts) =>
   new Set(
     (Object.keys(panels) as OwnerPanel[]).filter(

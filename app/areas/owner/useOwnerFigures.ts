@@ -23,6 +23,7 @@ interface Figures {
   newCustomers: number
   customersMoney: string
   goodsMoney: string
+  agencyFee: string
   coupons: number
   albumOrders: number
 }
@@ -39,6 +40,7 @@ const unknown = (): Figures => ({
   newCustomers: 0,
   customersMoney: '',
   goodsMoney: '',
+  agencyFee: '',
   coupons: 0,
   albumOrders: 0,
 })
@@ -90,7 +92,9 @@ export function useOwnerFigures() {
   }
   async function countGoodsMoney() {
     const reply = await readGoodsMoney({}, options)
-    if (succeeded(reply)) figures.goodsMoney = reply.data.surplusPrice || '0'
+    if (!succeeded(reply)) return
+    figures.goodsMoney = reply.data.surplusPrice || '0'
+    figures.agencyFee = reply.data.surplusAgencyFee
   }
 
   onEvent('changeShopName', (name) => (figures.summary.name = name))

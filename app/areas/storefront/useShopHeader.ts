@@ -30,11 +30,10 @@ export function useShopHeader() {
     noteViewer(read)
     note()
   }
-  /** Other screens ask whose shop is in view, and what the own one is called. */
+  /** Other screens ask what the own shop is called. */
   function note() {
     if (!header.value) return
     const { isMe, shopName: name, shopHead: head } = header.value
-    shop.noteHeader(header.value)
     if (isMe) remember({ shopInfo: { name, head } })
   }
 

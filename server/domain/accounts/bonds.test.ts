@@ -69,7 +69,7 @@ async function receivedFrom(shop: Person, guest: Person) {
   await receive(guest, orderId)
   return orderId
 }
-const paidOutside = '，线下已付的￥159请双方自行结清'
+const paidOutside = '，线下已付的￥159.00请双方自行结清'
 async function orderOf({ id }: Person) {
   const [order] = await db.select().from(schema.shopOrder).where(eq(schema.shopOrder.buyerId, id))
   return order!.id

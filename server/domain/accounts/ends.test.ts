@@ -7,11 +7,18 @@ import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { billed, ordered, writeBill } from '../../../tests/trading'
 
-const { db, people, moveClock } = await testServer()
+const { db, people, moveClock, codeOf } = await testServer()
 const { day, now } = await import('../../clock')
-const { account, priceApplication, shopCoupon, userCoupon } = await import('../../db/schema')
+const {
+  account,
+  priceApplication,
+  shop: fronts,
+  shopCoupon,
+  userCoupon,
+} = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { runJobs } = await import('../../jobs')
+const { askRemoval } = await import('./removal')
 const { freeLeftSellers } = await import('../partners/above')
 const { closeCompany } = await import('../company/heads')
 const { releaseStore } = await import('../company/stores')
@@ -113,7 +120,7 @@ test('money for an application that nobody decides about comes back after seven 
   for (const who of [patient, leaving])
     expect((await becomePartner(who, shop)).code).toBe('0000000')
   // What comes back into the wallet holds the account, and has come back all the same.
-  expect((await giveUp(leaving)).msg).toBe('您的钱包里还有余额，请提现￥1000后再注销')
+  expect((await giveUp(leaving)).msg).toBe('您的钱包里还有余额，请提现￥1,000.00后再注销')
   const balances = async () => [await balanceOf(db, patient.id), await balanceOf(db, leaving.id)]
   expect(await balances()).toEqual([70000, 100000])
   await pass(6)
@@ -220,17 +227,17 @@ test('money paid ahead ties nobody: a customer may forgo it, and a shop pays it 
   await spend(member, 85000)
   expect((await giveUp(member)).msg).toBe('您还有货款或储值未结清，请结清后再注销')
   const { msg: forgoes } = await giveUp(member, '')
-  expect(forgoes).toBe('您在其他店铺还有储值或货款￥159，注销后将全部放弃。确定注销吗？')
+  expect(forgoes).toBe('您在其他店铺还有储值或货款￥159.00，注销后将全部放弃。确定注销吗？')
   expect((await giveUp(member, forgoes)).msg).toBe('操作成功')
 
   await spend(shop, 30000)
-  expect((await giveUp(shop, '')).msg).toContain('￥150，钱包余额不足')
+  expect((await giveUp(shop, '')).msg).toContain('￥150.00，钱包余额不足')
   // What goes back to customers has to stay there, or the shop would take it out and top it up again.
   await topUpWallet(db, shop.id, 25000)
-  expect((await giveUp(shop, '')).msg).toBe('您的钱包里还有余额，请提现￥100后再注销')
+  expect((await giveUp(shop, '')).msg).toBe('您的钱包里还有余额，请提现￥100.00后再注销')
   await spend(shop, 10000)
   const { msg: paysBack } = await giveUp(shop, '')
-  expect(paysBack).toContain('需退还客户和合伙人预付的￥150')
+  expect(paysBack).toContain('需退还客户和合伙人预付的￥150.00')
   expect(await balanceOf(db, other.id)).toBe(85000)
   expect((await giveUp(shop, paysBack)).msg).toBe('操作成功')
   expect(await balanceOf(db, other.id)).toBe(100000)
@@ -329,7 +336,7 @@ test('a seller who goes is asked about what customers owe, and their links say t
   const { seller, customer } = await people({ seller: { posts: 1 }, customer: buyer })
   const { orderId, key } = await billed(seller, undefined, { isDeliver: 1 })
   const { msg } = await giveUp(seller, '')
-  expect(msg).toBe('您有1张未收款的订单将关闭，其中已发货的￥198客户还没有付款。确定注销吗？')
+  expect(msg).toBe('您有1张未收款的订单将关闭，其中已发货的￥198.00客户还没有付款。确定注销吗？')
   const read = async () =>
     (await customer.get('/api/orderApi/doGetSharedOrder', { orderId, key })).data.orderStatus
   expect(await read()).toBe('1')
@@ -360,4 +367,110 @@ test('money that was paid ahead to somebody who had given up the account comes b
   expect(await balanceOf(db, partner.id)).toBe(15000)
   const [gone] = await db.select().from(account).where(eq(account.id, shop.id))
   expect(gone!.phone).toContain('erased')
+})
+
+const switchTo = async (who: Person, shopType: '1' | '2') => {
+  const reply = await who.post('/api/shoppingMall/shopTypeSwitch', { shopType, agreed: '' })
+  return reply.data.state
+}
+
+test('a partnership ends with the goods of others, and begins anew by an application alone', async () => {
+  const { shop, partner } = await people({
+    shop: { products: 1 },
+    partner: { ...buyer, canSpend: 300 },
+  })
+  await openToAll(shop)
+  const decide = async (applicationState: '2' | '3') => {
+    const { data } = await shop.get('/api/shoppingMall/doGetApplicationRecord')
+    const { id: applicationId } = data.list[0]!
+    await shop.post('/api/shoppingMall/examineDistributionApplication', {
+      applicationId,
+      applicationState,
+    })
+    return applicationId
+  }
+  const partners = async () =>
+    (await shop.get('/api/shoppingMall/doGetMyDistributionShopList')).data.list.length
+  const takesGoods = async () => {
+    const { id: shopProId } = shop.products[0]!
+    return (await partner.post('/api/shoppingMall/addAgentProduct', { shopProId })).msg
+  }
+  await becomePartner(partner, shop)
+  await decide('2')
+  expect([await partners(), await takesGoods()]).toEqual([1, '操作成功'])
+  expect(await switchTo(partner, '1')).toBe(0)
+  expect(await heardBy(shop)).toContain('合伙人已离开')
+  expect(await switchTo(partner, '2')).toBe(0)
+  // The goods money that is left there opens the prices, and nothing else.
+  expect([await partners(), await takesGoods()]).toEqual([0, '您还不是该店铺的合伙人'])
+  const fee = { rechargePrice: 0, price: 200, agencyFee: 0, single: 0, num: 0, invitationReward: 0 }
+  const changed = await shop.post('/api/storedValueApi/updateShopAgencyPriceSet', fee)
+  expect(changed.msg).toBe('操作成功')
+  const wish = { ...form, shopUserId: shop.id, payType: '5', payPassword: '', price: 200 } as const
+  const again = await partner.post('/api/shoppingMall/distributorApplicationByCompany', wish)
+  expect(again.msg).toBe('操作成功')
+  const distributorId = await decide('2')
+  expect([await partners(), await takesGoods()]).toEqual([1, '操作成功'])
+  // Settled outside the app, and gone before the shop has credited it.
+  await giveUp(partner, (await giveUp(partner, '')).msg)
+  const credit = { distributorId, price: 200, goodsPrice: 200, agencyFee: 0 }
+  const late = await shop.post('/api/shoppingMall/v2/rechargeDistributionGoods', credit)
+  expect(late.msg).toBe('该用户已注销')
+})
+
+test('experts of a partner may join elsewhere at once when it has nothing to sell, and what they paid stays on record', async () => {
+  const { shop, other, partner, first, second } = await people({
+    shop: {},
+    other: {},
+    partner: { ...rich, partnerOf: ['shop'], account: { shopType: '2' } },
+    first: rich,
+    second: rich,
+  })
+  for (const one of [partner, other]) await openToAll(one)
+  for (const one of [first, second]) expect((await becomeExpert(one, partner)).code).toBe('0000000')
+  const fees = async () =>
+    (await partner.get('/api/expertApi/doGetMyExpertRechargeRecord')).data.totalPrice
+  expect(await switchTo(first, '1')).toBe(0)
+  expect(await fees()).toBe('200')
+  expect((await giveUp(shop)).msg).toBe('操作成功')
+  expect(await heardBy(second)).toContain('您代理的店铺已停止供货')
+  expect((await becomeExpert(second, other)).code).toBe('0000000')
+  await pass(1)
+  expect(await fees()).toBe('200')
+})
+
+test('a company hires whoever has only registered, once however often it asks, and finds them after they left', async () => {
+  const { company, fresh } = await people({
+    company: { account: { sysLevel: '0' } },
+    fresh: { shop: { openCoupon: true } },
+  })
+  const terms = {
+    staffName: 'A07 小雅',
+    password: 'yunshang-77',
+    commissionType: '1',
+    proportion: '5',
+    rebate: '',
+    department: '销售部',
+    dateEntry: '2027-01-01',
+  } as const
+  const add = (phone: string, code = '') =>
+    company.post('/api/companyApi/addStaffUser', { ...terms, phone, code })
+  const unknown = `139${String(Date.now()).slice(-8)}`
+  const replies = await Promise.all([1, 2, 3].map(() => add(unknown)))
+  expect(replies.map(({ msg }) => msg)).toEqual(replies.map(() => '操作成功'))
+
+  const { phone } = fresh
+  await company.post('/api/loginApi/sendCode', { phone, type: '4' })
+  expect((await add(phone, await codeOf(phone))).msg).toBe('操作成功')
+  const [front] = await db.select().from(fronts).where(eq(fronts.userId, fresh.id))
+  // What the shop had begun has ended.
+  expect(front!.openCoupon).toBe(false)
+  await transaction(db, (tx) => askRemoval(tx, fresh.id))
+  const left = { state: '3', salesType1: '0', salesType2: '0' } as const
+  const former = async () =>
+    (await company.get('/api/companyApi/doGetStaffUserList2', left)).data.list
+  expect(await former()).toMatchObject([{ id: fresh.id, staffName: 'A07 小雅', phone: '' }])
+  await pass(50)
+  expect(await isErased(fresh)).toBe(true)
+  expect(await former()).toMatchObject([{ staffName: 'A07 小雅' }])
 })

@@ -231,7 +231,7 @@ test('a bill that was sent on is read with its link alone', async () => {
   const leave = (agreed: string) =>
     seller.post('/api/loginApi/logOut', { userId: '', token: '', removeAccount: true, agreed })
   const { msg } = await leave('')
-  expect(msg).toBe('您的出库单还有￥60没有收款，注销后将无法查看。确定注销吗？')
+  expect(msg).toBe('您的出库单还有￥60.00没有收款，注销后将无法查看。确定注销吗？')
   await leave(msg)
   await moveClock(6 * 24 * 3600_000)
   const later = (await read(shareKey)).data

@@ -375,6 +375,6 @@ onErase('revenue', {
       .select({ owed })
       .from(salesBill)
       .where(and(eq(salesBill.shopId, userId), salesBill.saved))
-    return row?.owed ? `您的出库单还有￥${yuan(row.owed)}没有收款，注销后将无法查看。` : ''
+    return row?.owed ? `您的出库单还有${sumText(yuan(row.owed))}没有收款，注销后将无法查看。` : ''
   },
 })

@@ -10,7 +10,7 @@ import { checkHere, readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { stepAll } from '../steps'
 import { takeIn } from './members'
-import { identities } from './who'
+import { identities, refuseBarred } from './who'
 
 const { sellerId, userId, state } = groupApplication
 
@@ -47,6 +47,7 @@ export async function applicationState(db: Db, caller: Caller, seller: string) {
 /** An earlier application that was answered gives way to the new one. */
 export async function applyToGroups(db: Db, caller: Caller, seller: string, remark: string) {
   checkHere(personOf(await readAccount(db, seller)))
+  await refuseBarred(db, seller, caller)
   const application = { remark, shopRemark: '', state: 'asked', createTime: now() } as const
   await db
     .insert(groupApplication)

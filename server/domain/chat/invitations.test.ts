@@ -172,3 +172,22 @@ test.runIf(concurrent)('nobody slips back in while being removed', async () => {
   expect((await removed).code).toBe('0000000')
   expect(await joined).toBe(ended)
 })
+
+test('neither somebody who was barred nor somebody who was muted comes back by a friend’s invitation', async () => {
+  const { anna, ben, eve, dora } = await people({
+    anna: {},
+    ben: { follows: ['anna'] },
+    eve: {},
+    dora: { follows: ['anna'] },
+  })
+  const group = await groupOf(anna, ben, dora)
+  await anna.post('/api/friendsApi/addBlacklist', { friendId: eve.id })
+  expect((await joinBy(ben, eve, group)).msg).toBe('对方未接收您的申请')
+  const wish = { friendUserId: anna.id, remark: '骗子店铺' }
+  expect((await eve.post('/api/teamChatApi/applyJoinGroup', wish)).msg).toBe('对方未接收您的申请')
+
+  const muted = { teamId: group, list: [dora.id] }
+  await anna.postJson('/api/teamChatApi/updateTeamChat', muted)
+  await dora.post('/api/teamApi/exitTeam', { teamId: group })
+  expect((await joinBy(ben, dora, group)).code).not.toBe('0000000')
+})

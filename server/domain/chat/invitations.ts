@@ -7,7 +7,7 @@ import type { Db } from '../../db/connection'
 import { chatMember, groupRemoval, staffMember, team } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { allowed, oneByOne, takeIn } from './members'
-import { identities, memberOf, membershipOf, teamOf } from './who'
+import { identities, memberOf, membershipOf, refuseBarred, teamOf } from './who'
 
 /** A group chat or a team. */
 const groupWith = async (db: Db, id: string) => {
@@ -101,7 +101,8 @@ export async function joinInvited(
   key: string,
 ) {
   const { db, caller } = context
-  found(await groupWith(db, teamId), '该群聊已解散')
+  const { ownerId } = found(await groupWith(db, teamId), '该群聊已解散')
+  await refuseBarred(db, ownerId, caller)
   await oneByOne(db, teamId)
   if (await membershipOf(db, caller, teamId)) return
   if (!(await letsIn(db, caller, teamId, key))) refuse(invitationEnded)

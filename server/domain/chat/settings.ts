@@ -218,7 +218,14 @@ export async function leaveGroup(
   if (own && isOwner(own)) refuse('群主不能退出，可以解散群聊')
   if (!own && (await membershipOf(db, caller, teamId)))
     refuse('您以公司身份在该群中，只有公司负责人可以退出')
-  if (own) await sendOut(context, teamId, [caller.userId])
+  if (!own) return
+  // Nobody speaks again by leaving and coming back by an invitation.
+  if (own.muted)
+    await db
+      .insert(groupRemoval)
+      .values({ chatId: teamId, userId: caller.userId })
+      .onConflictDoNothing()
+  await sendOut(context, teamId, [caller.userId])
 }
 
 /**

@@ -4,7 +4,7 @@ import { groupRoleOf, groupRoles, keepsGroup } from '@contract/rules/group'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, chat, chatMember, relation, team } from '../../db/schema'
-import { found } from '../../refusal'
+import { found, refuse } from '../../refusal'
 import { isStaffOf } from '../people/belonging'
 
 export type Member = typeof chatMember.$inferSelect
@@ -22,6 +22,16 @@ export const identities = ({ userId, shopId }: Pick<Caller, 'userId' | 'shopId'>
 export const bars = (ownerId: SQLWrapper, userIds: SQLWrapper[]) => sql`exists (
   select from ${relation} where ${relation.ownerId} = ${ownerId} and ${relation.black}
     and ${relation.userId} in (${sql.join(userIds, sql`, `)}))`
+
+/** Refuses somebody whom the owner of a group, or of a shop, has barred: they reach nobody there. */
+export async function refuseBarred(db: Db, ownerId: string, caller: Caller) {
+  const ids = identities(caller).map((id) => sql`${id}`)
+  const [row] = await db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(eq(account.id, ownerId), bars(sql`${ownerId}`, ids)))
+  if (row) refuse('对方未接收您的申请')
+}
 
 /** The talk of a company with one of its own people, which is for these two alone. */
 export const isInner = sql<boolean>`exists (

@@ -74,13 +74,16 @@ test('a customer who is let in at a level pays its price, until the level is gon
   expect(await pays(guest)).toBe('159')
   expect((await decide(id, '2', '2.2')).msg).toBe('该级别已不存在，请重新选择')
   expect((await decide(id, '2', '2.1')).code).toBe('0000000')
-  expect((await decide(id, '2', '2.3')).msg).toBe('该申请已通过')
+  expect((await decide(id, '2', '2.1')).msg).toBe('该申请已通过')
   const heard = await guest.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
   expect(heard.data.list).toMatchObject([
     { message: expect.stringContaining('已通过您的客户申请') },
   ])
   expect(await listed('2')).toMatchObject([{ id, levelCode: '2.1' }])
   expect(await Promise.all([guest, other].map(pays))).toEqual(['119', '159'])
+  await decide(id, '2', '2.3')
+  expect(await pays(guest)).toBe('100')
+  await decide(id, '2', '2.1')
 
   await setLevels(company, '2', [
     ['', ''],

@@ -7,7 +7,7 @@ import { madeBetween, type Days, type PageWish } from '../../db/lists'
 import { forgetWishes } from '../../db/once'
 import { priceApplication } from '../../db/schema'
 import { notify } from '../../notices'
-import { found } from '../../refusal'
+import { found, refuse } from '../../refusal'
 import { readAccount } from '../accounts/accounts'
 import { takeStep } from '../steps'
 import { levelOf } from './levels'
@@ -54,6 +54,9 @@ export async function grantLevel(
     .where(and(eq(priceApplication.id, id), eq(priceApplication.companyId, companyId)))
   const application = found(row, '申请不存在')
   if (answer === 'grant') await levelOf(db, companyId, 'customers', levelCode)
+  // The same answer once more is no news to the customer.
+  if (answer === 'grant' && application.state === 'granted' && application.levelCode === levelCode)
+    refuse(priceSteps.stands.granted)
   await takeStep(db, priceSteps, [application], answer, { levelCode })
   if (answer === 'refuse')
     await forgetWishes(db, application.userId, ['companyApi/applyToViewThePurchasePrice'])

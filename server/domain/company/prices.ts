@@ -9,11 +9,11 @@ import { readAccount } from '../accounts/accounts'
 import { onErase } from '../accounts/leaving'
 import { takeStep, type Machine } from '../steps'
 
-/** A company may change its mind either way. */
+/** A company may change its mind either way, and give a customer another level. */
 export const priceSteps: Machine<ApplicationState> = {
   table: priceApplication,
   steps: {
-    grant: { by: ['seller'], from: ['asked', 'refused'], to: 'granted' },
+    grant: { by: ['seller'], from: ['asked', 'refused', 'granted'], to: 'granted' },
     refuse: { by: ['seller'], from: ['asked', 'granted'], to: 'refused' },
   } satisfies StepTable<ApplicationState>,
   stands: { asked: '申请还未处理', granted: '该申请已通过', refused: '该申请已拒绝' },

@@ -12,6 +12,7 @@ import {
   type StaffState,
 } from '@contract/rules/company'
 import { toCents, yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { codePurposes } from '@contract/rules/signIn'
 import { wordOf } from '@contract/rules/steps'
 import { day, dayText, momentOf, now, startOf } from '../../clock'
@@ -419,7 +420,7 @@ onErase('staff', {
     const employee = await employeeOf(db, companyId, userId)
     const { all } = (await salesOf(db, companyId, [employee], { all: '' }))(employee)
     await endEmployment(db, companyId, employee)
-    const earned = `累计提成￥${yuan(all.staffEarnings)}，可在“已离开”中查看`
+    const earned = `累计提成${sumText(yuan(all.staffEarnings))}，可在“已离开”中查看`
     await notify(db, companyId, 'news', '员工已离开', {
       aboutId: userId,
       message: `${employee.name}已注销账号，不再是您的员工，${earned}`,

@@ -159,6 +159,8 @@ async function invitationWith(db: Db, code: string) {
   const inviter = personOf(await readAccount(db, invitation.userId))
   const company = personOf(await readAccount(db, invitation.companyId))
   if (inviter.shopId !== company.userId || !may(company.kind, 'company')) refuse(isVoid)
+  const levels = await levelNames(db, company.userId, [invitation.levelCode])
+  if (!levels.get(invitation.levelCode)) refuse(isVoid)
   return { ...invitation, staffId: inviter.kind === 'staff' ? inviter.userId : '' }
 }
 

@@ -15,6 +15,7 @@ import {
   type AfterSaleStep,
 } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { isIn } from '@contract/rules/orderStages'
 import { missing, needs } from '@contract/rules/needs'
 import { keysOf } from '@contract/rules/steps'
@@ -377,7 +378,7 @@ async function askForParcel(db: Db, one: Case) {
 async function oweOutside(db: Db, one: Case) {
   await move(db, one, 'owe')
   const [item] = (await itemsOf(db, one.orderId)).filter(({ id }) => id === one.itemId)
-  const due = `￥${yuan(item!.paid)}`
+  const due = `${sumText(yuan(item!.paid))}`
   await tellOf(db, one, 'supplierId', `售后申请超时未处理，请线下退还买家${due}`)
   await tellOf(db, one, 'buyerId', `商家应线下退还您${due}，收到后请确认`)
 }
@@ -480,6 +481,6 @@ onErase('refunds', {
       await tellOf(db, one, 'supplierId', '买家已注销账号，无需再退款')
       forgone += cents
     }
-    return forgone ? `商家还欠您退款￥${yuan(forgone)}，注销后将放弃。` : ''
+    return forgone ? `商家还欠您退款${sumText(yuan(forgone))}，注销后将放弃。` : ''
   },
 })

@@ -20,6 +20,7 @@ import { refuseShort } from './stock'
 import { productsFor, withdrawnProducts, type SeenProduct } from '../products/detail'
 import { goneSizes, toldAs } from '../products/pieces'
 import { mayBeSeen } from '../products/products'
+import { creditedAt } from './through'
 
 export interface Wish {
   productId: string
@@ -198,6 +199,8 @@ function itemOf({ listed, content, variants }: InCart, color: string, lines: Lin
 export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
   if (!wishes.some(({ num }) => num > 0)) refuse('购买数量不能为0')
   const products = await productsFor(db, caller, [...new Set(wishes.map((wish) => wish.productId))])
+  const named = wishes.flatMap(({ staffId = '', expertId = '' }) => [staffId, expertId])
+  const { staffIn, expertIn } = await creditedAt(db, named)
   for (const { productId, skuId, num, staffId = '', expertId = '' } of wishes) {
     if (num === 0) continue
     const seen = products.get(productId)
@@ -215,8 +218,8 @@ export async function addToCart(db: Db, caller: Caller, wishes: Wish[]) {
         productId,
         skuId,
         sellerId: seen!.listed.ownerId,
-        staffId,
-        expertId,
+        staffId: staffIn(staffId, seen!.listed.ownerId),
+        expertId: expertIn(expertId, [seen!.listed.ownerId, seen!.content.ownerId]),
         num,
         createTime: now(),
       })

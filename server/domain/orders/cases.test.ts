@@ -104,7 +104,7 @@ test('one of two sizes comes back: its share of the price, the coupon and the co
   ])
   expect(lists.map(({ data }) => data.list.length)).toEqual([0, 1, 0, 1])
   expect(await told(supplier)).toContain('买家已寄回商品，收货后请退款')
-  expect(await told(buyer)).toContain('退款成功，￥149已原路退回')
+  expect(await told(buyer)).toContain('退款成功，￥149.00已原路退回')
 })
 
 test('each tab of the seller holds the refunds of its name, and no other', async () => {

@@ -62,7 +62,7 @@ test('a partner’s shop sells: the supplier sends, both earn their part', async
   await payFromWallet(buyer, orderId)
   expect(await onTheWay(supplier, partner)).toEqual([24000, 7800])
   const heard = await partner.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
-  expect(heard.data.list[0]).toMatchObject({ title: '您分销的商品已售出，佣金￥78' })
+  expect(heard.data.list[0]).toMatchObject({ title: '您分销的商品已售出，佣金￥78.00' })
   const roles = await Promise.all(
     [supplier, buyer, partner].map(
       async (one) => (await one.get('/api/mallOrderApi/doGetOrderRole', { orderId })).data.role,

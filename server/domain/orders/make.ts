@@ -1,5 +1,4 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
-import { accountOf } from '@contract/rules/account'
 import { commission, sellingPrice } from '@contract/rules/price'
 import { readPriceType } from '@contract/rules/priceTypes'
 import { sum } from '@contract/rules/sum'
@@ -18,6 +17,7 @@ import { listingWords } from '../products/listings'
 import { productsFor, type SeenProduct } from '../products/detail'
 import { freightTo } from './freight'
 import { shopsOf, sumsOf } from './order'
+import { isExpertOf, isStaffOfSeller } from './through'
 import { payTrouble } from './payable'
 import { receiverOf } from './prepare'
 import { refuseHoarding, takeStock, unpaidOf } from './stock'
@@ -239,23 +239,13 @@ async function peopleOf(
   const ids = [caller.userId, sellerId, ...supplierIds, ...staff, ...experts]
   const rows = await peopleWith(db, { ids: [...new Set(ids)] })
   const person = (id: string) => rows.find((row) => row.id === id)
-  // Nobody makes a friend an expert by naming them, nor the expert of another shop.
   const shops = [sellerId, ...supplierIds]
-  const isCredited = (id: string) => {
-    const expert = person(id)
-    if (!expert?.isExpert || id === caller.userId) return false
-    return id === sellerId || shops.includes(expert.jumpShopId)
-  }
-  // Staff are credited only where their company sells, and nobody else who belongs to it.
-  const isStaffHere = (id: string) => {
-    const { kind, shopId } = accountOf({ ...person(id), userId: id })
-    return kind === 'staff' && shopId === sellerId
-  }
+  const isCredited = (id: string) => id !== caller.userId && isExpertOf(person(id), shops)
   return {
     buyer: person(caller.userId)!,
     seller: person(sellerId)!,
     nameOf: (id: string) => person(id)?.name ?? '',
-    isStaffHere,
+    isStaffHere: (id: string) => isStaffOfSeller(person(id), sellerId),
     isCredited,
   }
 }

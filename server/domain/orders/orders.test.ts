@@ -251,7 +251,7 @@ test('the provider’s word counts, once; too late or for another sum the money 
   await late()
   expect((await detail(buyer, repriced)).orderStatue).toBe('1')
   const told = await db.select().from(notice).where(eq(notice.orderId, repriced))
-  expect(told.map(({ title }) => title)).toContain('订单已变化，本次付款￥159已原路退回')
+  expect(told.map(({ title }) => title)).toContain('订单已变化，本次付款￥159.00已原路退回')
   expect((await payFromWallet(buyer, repriced, '159')).msg).toContain('订单金额已变化')
   expect(await balanceOf(db, buyer.id)).toBe(100000)
   const refunds = await db

@@ -3,6 +3,7 @@ import { staffEarnings } from '@contract/rules/company'
 import { secondsLeftToPay, secondsToPay } from '@contract/rules/mallOrder'
 import { allocate, paidForLines, splitGoodsPayment } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { expertReward } from '@contract/rules/price'
 import { sum } from '@contract/rules/sum'
 import { now } from '../../clock'
@@ -95,7 +96,7 @@ onPaid('order', async (db, { id, refId, provider, cents, userId }) => {
     await refundPayment(db, id, cents)
     const [parcel] = await parcelsOf(db, refId)
     const what = parcel!.payTime ? '订单已付款，重复支付的' : '订单已变化，本次付款'
-    const title = `${what}￥${yuan(cents)}${comesBack(provider)}`
+    const title = `${what}${sumText(yuan(cents))}${comesBack(provider)}`
     return notifyOf(db, order, await itemsOf(db, refId), parcel!, userId, title)
   }
   await settle(db, await claim(db, order, userId), provider, [
@@ -244,7 +245,7 @@ async function tellReseller(
   if (distributorId === order.buyerId) return
   const sold = new Set(items.flatMap((item) => (item.parcelId === parcel.id ? [item.id] : [])))
   const earned = sum(money, ({ id, commission }) => (sold.has(id) ? commission : 0))
-  const title = `您分销的商品已售出，佣金￥${yuan(earned)}`
+  const title = `您分销的商品已售出，佣金${sumText(yuan(earned))}`
   await notifyOf(db, order, items, parcel, distributorId, title)
 }
 
@@ -257,7 +258,7 @@ async function tellExperts(db: Db, order: Order, items: Item[], parcel: Parcel, 
     const parts = lines.flatMap((line) => (ids.has(line.itemId ?? '') ? line.parts : []))
     const earned = sum(parts, ({ role, cents }) => (role === 'expert' ? cents : 0))
     if (!earned) continue
-    const title = `您带来的买家已付款，佣金￥${yuan(earned)}`
+    const title = `您带来的买家已付款，佣金${sumText(yuan(earned))}`
     await notifyOf(db, order, brought, parcel, expertId, title)
   }
 }

@@ -2,6 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { couponEffect, couponRefusals, couponState } from '@contract/rules/coupon'
 import { goodsCharged } from '@contract/rules/orderMoney'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { needs } from '@contract/rules/needs'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -187,5 +188,5 @@ export async function changeAmounts(
 export async function tellNewTotal(db: Db, before: Order, parcel: Parcel) {
   const { total } = await lockedOrder(db, before.id)
   if (total !== before.total)
-    await tellBuyer(db, before, parcel, `卖家已修改订单价格，应付￥${yuan(total)}`)
+    await tellBuyer(db, before, parcel, `卖家已修改订单价格，应付${sumText(yuan(total))}`)
 }

@@ -99,7 +99,7 @@ test('one of two paid items is refunded, the seller closes the rest: all the mon
   expect(await balances(buyer, seller)).toEqual([100000, 0])
   expect([await stockOf(seller), await moneyOnItsWay(db, seller.id)]).toEqual([20, 0])
   const told = await db.select().from(notice).where(eq(notice.userId, buyer.id))
-  expect(told.map(({ title }) => title)).toContain('商家已关闭订单，￥157已原路退回')
+  expect(told.map(({ title }) => title)).toContain('商家已关闭订单，￥157.00已原路退回')
 })
 
 test('goods that arrived come back before their money does; the freight stays earned', async () => {
@@ -167,7 +167,7 @@ test('a refund that is due waits for the seller’s wallet and is paid by the fi
   await topUpWallet(db, seller.id, 10000)
   expect(await stateOf(id)).toBe('owed')
   const payee = { userId: seller.id, cents: 10000, openId: 'wx', wechatName: '' }
-  await expect(applyForWithdrawal(db, payee)).rejects.toThrow('最多可用￥0')
+  await expect(applyForWithdrawal(db, payee)).rejects.toThrow('最多可用￥0.00')
   await topUpWallet(db, seller.id, 10000)
   expect([await stateOf(id), ...(await balances(buyer, seller))]).toEqual([
     'refunded',
@@ -188,7 +188,7 @@ test('money for goods on their way back can neither leave the wallet nor be give
     transaction(db, (tx) =>
       applyForWithdrawal(tx, { userId: seller.id, cents, openId: 'wx', wechatName: '' }),
     )
-  await expect(takeOut(5100)).rejects.toThrow('最多可用￥50')
+  await expect(takeOut(5100)).rejects.toThrow('最多可用￥50.00')
   await cases.postReturn(db, callerOf(buyer), id, { logisticsCode: 'sf', logisticsNumber: '1' })
   const wallet = await seller.get('/api/moneyApi/jumpWithdrawal')
   expect(wallet.data).toMatchObject({ walletBalance: '209', availableBalance: '50' })

@@ -3,6 +3,7 @@ import { now } from '../../clock'
 import { afterSaleSteps } from '@contract/rules/afterSale'
 import { isIn } from '@contract/rules/orderStages'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { isStanding } from '@contract/rules/payment'
 import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
@@ -98,8 +99,8 @@ export async function refundItems(
   if (!order.offline) await tellEarners(db, order, items, parcel, returned)
   const cents = totalOf(returned)
   const said = [
-    cents && `￥${yuan(cents)}${wayBack(order, returned)}`,
-    ended && `赠送金￥${yuan(ended)}已失效`,
+    cents && `${sumText(yuan(cents))}${wayBack(order, returned)}`,
+    ended && `赠送金${sumText(yuan(ended))}已失效`,
   ]
   return { cents, said: order.offline ? '' : said.filter(Boolean).join('，') }
 }
@@ -130,7 +131,14 @@ async function tellEarners(db: Db, order: Order, items: Item[], parcel: Parcel, 
   for (const userId of new Set(earned.map((part) => part.userId))) {
     const cents = totalOf(earned.filter((part) => part.userId === userId))
     if (cents)
-      await notifyOf(db, order, items, parcel, userId, `买家已退款，佣金￥${yuan(cents)}已取消`)
+      await notifyOf(
+        db,
+        order,
+        items,
+        parcel,
+        userId,
+        `买家已退款，佣金${sumText(yuan(cents))}已取消`,
+      )
   }
 }
 
@@ -188,7 +196,7 @@ async function close(
 
 /** What buyer and seller have settled between themselves is theirs to settle again. */
 export const outsideOf = (parcel: Parcel, items: Item[]) =>
-  `线下已付的￥${yuan(sum(leftIn(parcel, items), ({ paid }) => paid) + parcel.freight)}请双方自行结清`
+  `线下已付的${sumText(yuan(sum(leftIn(parcel, items), ({ paid }) => paid) + parcel.freight))}请双方自行结清`
 
 /**
  * The one way to end parcels of which nothing will be sent: what was paid, and not given back before, goes

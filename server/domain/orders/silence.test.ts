@@ -87,7 +87,7 @@ test('a return for money that was paid outside the app is owed, until its buyer 
   await moveClock(10.1 * day)
   expect(await stateOf(buyer, afterSaleId)).toBe('4')
   const heard = await buyer.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
-  expect(heard.data.list[0]!.title).toBe('商家应线下退还您￥159，收到后请确认')
+  expect(heard.data.list[0]!.title).toBe('商家应线下退还您￥159.00，收到后请确认')
   expect((await buyer.post('/api/afterSaleApi/confirmRefund', { afterSaleId })).msg).toBe(
     '操作成功',
   )

@@ -63,15 +63,15 @@ test('both sides hear of orders that they settle between themselves', async () =
     for (const step of steps) await step(orderId)
     told.push([await news(seller), await news(buyer)])
   }
-  const repriced = '卖家已修改订单价格，应付￥50'
+  const repriced = '卖家已修改订单价格，应付￥50.00'
   expect(told).toEqual([
     [[], []],
     [[newOrder, '买家已取消订单'], [repriced]],
     [[newOrder], ['商家已关闭订单']],
     [[newOrder, '买家已取消订单'], [repriced]],
-    [[newOrder, '买家已取消订单'], ['卖家已修改订单价格，应付￥597']],
+    [[newOrder, '买家已取消订单'], ['卖家已修改订单价格，应付￥597.00']],
     [[newOrder], ['商家已关闭订单']],
-    [['买家已取消订单'], ['seller为您开了采购单，￥198待付款']],
+    [['买家已取消订单'], ['seller为您开了采购单，￥198.00待付款']],
   ])
 })
 

@@ -153,7 +153,7 @@ test('what was paid outside the app and never sent ends alone, or by its buyer, 
     [closed, '398'],
   ] as const) {
     expect(await statusOf(orderId)).toBe('closed')
-    const words = `买家已取消订单，线下已付的￥${paid}请双方自行结清`
+    const words = `买家已取消订单，线下已付的￥${paid}.00请双方自行结清`
     expect(await toldOf(orderId)).toEqual([words, words])
   }
   expect(await step(buyer, 'closeMyOrder', bill)).toMatchObject({ msg: '订单已付款，等待发货' })
@@ -173,7 +173,7 @@ test('what was paid outside the app and never sent ends alone, or by its buyer, 
   expect([await statusOf(mall), await statusOf(album)]).toEqual(['paid', 'paid'])
   await moveClock(0.3 * day)
   expect([await statusOf(mall), await statusOf(album)]).toEqual(['closed', 'closed'])
-  const ended = '订单超时未发货，已自动关闭，线下已付的￥318请双方自行结清'
+  const ended = '订单超时未发货，已自动关闭，线下已付的￥318.00请双方自行结清'
   expect(await toldOf(mall)).toEqual([ended, ended])
   await moveClock(20 * day)
   expect([await statusOf(touched), await statusOf(bill)]).toEqual(['paid', 'paid'])

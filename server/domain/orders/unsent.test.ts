@@ -64,8 +64,11 @@ test('what was paid and never sent is paid back after 15 days, and its seller wa
   expect([await stateOf(buyer, orderId), await stockOf(seller)]).toEqual(['7', 5])
   expect([await balanceOf(db, buyer.id), await moneyOnItsWay(db, seller.id)]).toEqual([100000, 0])
   await pass(20)
-  expect(await toldOf(seller, orderId)).toEqual([...told, '订单超时未发货，￥398已自动退款给买家'])
-  expect(await toldOf(buyer, orderId)).toEqual(['商家超时未发货，￥398已原路退回'])
+  expect(await toldOf(seller, orderId)).toEqual([
+    ...told,
+    '订单超时未发货，￥398.00已自动退款给买家',
+  ])
+  expect(await toldOf(buyer, orderId)).toEqual(['商家超时未发货，￥398.00已原路退回'])
 })
 
 test('an order that was sent, or whose money the seller collected, is left alone', async () => {
@@ -106,7 +109,7 @@ test('a seller of the mall who always says no has to give the money back after 1
   expect(await balanceOf(db, buyer.id)).toBe(100000 - 2 * 15900)
   await pass(13)
   expect(await balanceOf(db, buyer.id)).toBe(100000 - 15900)
-  expect((await toldOf(buyer, silent)).at(-1)).toBe('商家超时未发货，￥159已原路退回')
+  expect((await toldOf(buyer, silent)).at(-1)).toBe('商家超时未发货，￥159.00已原路退回')
   await pass(14)
   expect(await balanceOf(db, buyer.id)).toBe(100000)
 })

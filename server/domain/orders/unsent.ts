@@ -1,5 +1,6 @@
 import { and, eq, isNotNull, lt, or } from 'drizzle-orm'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { isIn, orderStages, statesIn } from '@contract/rules/orderStages'
 import { dayText, now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -20,7 +21,7 @@ async function endTime(db: Db, order: Order, parcel: Parcel, tell: Tell) {
   const { cents, said } = ended!
   return order.offline
     ? tell(`订单超时未发货，已自动关闭，${said}`)
-    : tell(`商家超时未发货，${said}`, `订单超时未发货，￥${yuan(cents)}已自动退款给买家`)
+    : tell(`商家超时未发货，${said}`, `订单超时未发货，${sumText(yuan(cents))}已自动退款给买家`)
 }
 
 /** Says to both when the time ends; who sells by the app hears it alone. */

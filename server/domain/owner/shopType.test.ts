@@ -101,7 +101,7 @@ test.each([
     'a customer’s stored value',
     100,
     '客户在您店铺的赠送金将失效。',
-    '，赠送金￥10已失效',
+    '，赠送金￥10.00已失效',
     {},
     payIn,
   ],
@@ -118,12 +118,12 @@ test.each([
         '您的店铺还有客户的储值或合伙人的货款未结清，不能切换为分销店铺',
       )
     const { code, msg } = await become(shop, '2', '')
-    const back = `您的店铺需退还客户和合伙人预付的￥${sum}，将从您的钱包扣除。`
+    const back = `您的店铺需退还客户和合伙人预付的￥${sum}.00，将从您的钱包扣除。`
     expect([code, msg]).toEqual([replyCodes.asks, `${back}${alsoAsked}确定切换吗？`])
     expect([await typeOf(shop), await balanceOf(db, shop.id)]).toEqual(['1', sum * 100])
     expect((await become(shop, '2', msg)).data.state).toBe(0)
     expect(await balanceOf(db, member.id)).toBe(pays ? 50000 : 55000)
-    const told = `shop已切换为分销店铺，您的预付款￥${sum}已退回您的钱包${alsoTold}`
+    const told = `shop已切换为分销店铺，您的预付款￥${sum}.00已退回您的钱包${alsoTold}`
     expect(await newsOf(member)).toBe(told)
     expect([await typeOf(shop), await faultsInBooks(db)]).toEqual(['2', []])
   },
@@ -137,7 +137,7 @@ test('who waits to become the partner of a shop that gives up its goods has the 
   expect((await applyTo(shop, member, '4')).msg).toBe('操作成功')
   expect((await become(shop, '2')).data.state).toBe(0)
   expect(await balanceOf(db, member.id)).toBe(50000)
-  expect(await newsOf(member)).toContain('店家已切换为分销店铺，￥100已原路退回')
+  expect(await newsOf(member)).toContain('店家已切换为分销店铺，￥100.00已原路退回')
 })
 
 test('a partner’s shop sells no stored value, and what is stranded there is freed by the way back', async () => {
@@ -181,7 +181,7 @@ test.each([
   expect(paid).toMatchObject({ state: 'paid', refunded: 10000 })
   expect(await balanceOf(db, shop.id)).toBe(0)
   const notices = await payer.get('/api/userInfoApi/doGetSystemMessageList', { type: '1' })
-  expect(notices.data.list[0]?.message).toContain('￥100已原路退回')
+  expect(notices.data.list[0]?.message).toContain('￥100.00已原路退回')
   expect(await faultsInBooks(db)).toEqual([])
 })
 

@@ -8,6 +8,7 @@ import {
   type PartnerState,
 } from '@contract/rules/application'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { paymentCodes } from '@contract/rules/mallOrder'
 import { ago, day, now } from '../../clock'
 import { personOf, type Caller } from '../../context'
@@ -231,7 +232,7 @@ async function payBack(db: Db, { id, partnerId }: Partnership) {
     'shoppingMall/distributorApplicationByCompany',
   ])
   const { returned } = await giveBack(db, id, {}, '合伙人申请退款')
-  return returned[0] ? `，￥${yuan(totalOf(returned))}${comesBack(returned[0].source)}` : ''
+  return returned[0] ? `，${sumText(yuan(totalOf(returned)))}${comesBack(returned[0].source)}` : ''
 }
 
 const isWaiting = inArray(partnership.state, waitingApplications)

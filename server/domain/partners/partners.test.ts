@@ -519,7 +519,7 @@ test('the front of an expert shows the goods of its shop; a partner pays its exp
   await owner.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
   expect(await balances(owner, partner, first)).toEqual([11940, 12388, 91592])
   const lost = await first.get('/api/userInfoApi/doGetSystemMessageList', { type: '2' })
-  expect(lost.data.list[0]).toMatchObject({ title: '买家已退款，佣金￥39.8已取消' })
+  expect(lost.data.list[0]).toMatchObject({ title: '买家已退款，佣金￥39.80已取消' })
 })
 
 test('who pays for becoming an expert of a shop that closed meanwhile has the money back', async () => {

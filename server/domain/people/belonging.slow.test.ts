@@ -18,7 +18,7 @@ class Somebody {
   isRemoved = false
   /** The company’s own card never lets them in again; it may add them. */
   wasDismissed = false
-  /** They came through their shop, and bought. */
+  /** They came through their shop, and bought: the company's, whom they find while they work there. */
   customers = new Set<string>()
 
   get level() {
@@ -83,7 +83,6 @@ async function live(numbers: number[]) {
     async changesLevel(who, is) {
       if (!is.level) return undefined
       is.prices = is.prices === '2.1' ? '2.2' : '2.1'
-      await life.decide(who, '3')
       await life.decide(who, '2', is.prices)
       return `is moved to ${is.prices}`
     },
@@ -104,6 +103,8 @@ async function live(numbers: number[]) {
     async turns(who, is) {
       if (!['partner', 'expert', 'sells'].includes(is.trade)) return undefined
       is.trade = is.trade === 'sells' ? 'partner' : 'sells'
+      // Nobody becomes somebody's partner again without asking.
+      is.partnerOf.clear()
       await life.turns(who, is.trade === 'sells' ? '1' : '2')
       return is.trade === 'sells' ? 'sells own goods' : 'sells the goods of others'
     },
@@ -124,7 +125,6 @@ async function live(numbers: number[]) {
       if (is.trade !== 'staff') return undefined
       await life.isDismissed(who)
       Object.assign(is, { trade: 'buys', isMember: false, isRemoved: true, wasDismissed: true })
-      is.customers.clear()
       posts = posts.filter(({ by }) => by !== who)
       return 'is dismissed'
     },
@@ -150,7 +150,7 @@ async function live(numbers: number[]) {
     },
     async joins(who, is) {
       if (is.isThere) return undefined
-      is.isMember = !is.isRemoved && !is.wasDismissed
+      is.isMember = !is.isRemoved && !is.wasDismissed && !is.isBarred
       if ((await life.joins(who)) !== is.isMember)
         throw new Error(`the team’s card ${is.isMember ? 'lets nobody' : 'lets them'} in`)
       return 'opens the team’s card'
@@ -212,8 +212,8 @@ async function live(numbers: number[]) {
     album: (is.trade === 'store' && levels['1.1']) || is.level || '199',
     changes: is.trade === 'staff',
     team: is.isThere && posts.map(({ content }) => content).toSorted(),
-    customers: is.customers.size,
-    visitors: is.customers.size,
+    customers: is.trade === 'staff' ? is.customers.size : 0,
+    visitors: is.trade === 'staff' ? is.customers.size : 0,
   })
   async function surprise() {
     for (const who of names) {

@@ -29,14 +29,18 @@ const dayOfPost = dayOf(teamPost.createTime)
 const inTeam = (teamId: string) => sql`${teamPost.teamId} = ${teamId} and ${teamPost.shown}`
 const isOthers = sql`${teamPost.userId} <> album.user_id`
 
-/** The albums into which the members of a team take its posts: staff do it for their company. */
+/**
+ * The albums into which the members of a team take its posts: staff do it for their company, unless they are
+ * there themselves.
+ */
 const albumsOf = (teamId: string, userId?: string) => {
   const who = and(eq(chatMember.chatId, teamId), userId ? eq(chatMember.userId, userId) : undefined)
   return sql`(
     select ${chatMember.userId} as user_id, ${chatMember.userId} as owner_id from ${chatMember} where ${who}
     union all select ${chatMember.userId}, ${account.id} from ${chatMember}
       join ${account} on ${isStaffOf(chatMember.userId)}
-      where ${who}) album`
+      where ${who} and not exists (select from ${chatMember} own
+        where own.chat_id = ${teamId} and own.user_id = ${account.id})) album`
 }
 
 interface Which {

@@ -41,11 +41,12 @@ export const isCopy = sql`${copy.sourceProductId} = ${teamPost.postId} and ${cop
 
 /**
  * The copies of a post that members of its team took over, by each of them; staff take them for their
- * company. Every count and list of who has synced a post asks here.
+ * company, unless they are there themselves. Every count and list of who has synced a post asks here.
  */
 export const copiesOf = sql`${post} copy join ${account} on ${account.id} = ${copy.ownerId}
   join ${chatMember} on ${chatMember.chatId} = ${teamPost.teamId} and ${chatMember.userId}
-    in (${account.id}, ${employerOf()})
+    in (${account.id}, ${employerOf()}) and (${chatMember.userId} = ${account.id} or not exists (
+      select from ${chatMember} own where own.chat_id = ${teamPost.teamId} and own.user_id = ${account.id}))
   where ${isCopy} and ${copy.deletedTime} is null and ${chatMember.userId} <> ${teamPost.userId}`
 
 interface Row {

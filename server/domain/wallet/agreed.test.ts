@@ -695,7 +695,7 @@ async function closedWhileAsked() {
   return [data.state, list[0]!.list[0]!.state, refundedPrice, notices.data.list[0]?.title]
 }
 
-const held = (yuan: number) => `您有￥${yuan}的售后申请未完结，现在最多可用￥0`
+const held = (yuan: number) => `您有￥${yuan}.00的售后申请未完结，现在最多可用￥0.00`
 const mayComeBack = '该店铺有用储值支付的订单还可能退款，暂不能开启线下收款'
 const mayComeBackHere = '您的店铺有用储值或货款支付的订单，在收货15天后才能切换为分销店铺'
 
@@ -714,12 +714,21 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
   [
     'coupons that were paid for are paid back when nothing can be bought with them any more',
     couponsWithoutGoods,
-    ['您的店铺需退还客户和合伙人预付的￥200，将从您的钱包扣除。确定切换吗？', [0, 180, 20], false],
+    [
+      '您的店铺需退还客户和合伙人预付的￥200.00，将从您的钱包扣除。确定切换吗？',
+      [0, 180, 20],
+      false,
+    ],
   ],
   [
     'what a partner paid in comes back unused, and a reward that nobody paid in ends',
     rewardLeft,
-    ['owner已切换为分销店铺，您的预付款￥300已退回您的钱包，赠送金￥30已失效', [0, 300], '0', '0'],
+    [
+      'owner已切换为分销店铺，您的预付款￥300.00已退回您的钱包，赠送金￥30.00已失效',
+      [0, 300],
+      '0',
+      '0',
+    ],
   ],
   [
     'stored value keeps a shop from collecting outside as long as it may come back',
@@ -744,7 +753,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
   [
     'who gets stored value back in the wallet reads one sum everywhere, and hears that a bonus ended',
     bonusEnded,
-    ['150', '150', 'withoutBonus', '退款成功，￥150已退回余额，赠送金￥9已失效'],
+    ['150', '150', 'withoutBonus', '退款成功，￥150.00已退回余额，赠送金￥9.00已失效'],
   ],
   [
     'each expert earns on what they brought, and nobody on the rest',
@@ -788,8 +797,8 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     'both hear of the agency fee that a shop without money owes, and the partner has it from the first that comes',
     feeOfOutsideShop,
     [
-      '应付给partner的品牌代理金返还款，您的余额不足，还差￥50，有余额后将自动扣除',
-      'owner应付给您的品牌代理金返还款，因对方余额不足，还差￥50，对方有余额后将自动到账',
+      '应付给partner的品牌代理金返还款，您的余额不足，还差￥50.00，有余额后将自动扣除',
+      'owner应付给您的品牌代理金返还款，因对方余额不足，还差￥50.00，对方有余额后将自动到账',
       [0, 800],
       [20, 850],
     ],
@@ -804,8 +813,8 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     'both hear of a commission that was advanced, and it is paid back from whatever comes in',
     debtPaid,
     [
-      'partner应付给您的已退订单佣金，因对方余额不足，还差￥39，对方有余额后将自动到账',
-      '应付给supplier的已退订单佣金，您的余额不足，还差￥39，有余额后将自动扣除',
+      'partner应付给您的已退订单佣金，因对方余额不足，还差￥39.00，对方有余额后将自动到账',
+      '应付给supplier的已退订单佣金，您的余额不足，还差￥39.00，有余额后将自动扣除',
       [0, 0],
       [39, 11],
     ],
@@ -814,8 +823,8 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
     'both hear of an agency fee that has to come back and is spent',
     feeSpent,
     [
-      'partner应付给您的退货品牌代理金，因对方余额不足，还差￥100，对方有余额后将自动到账',
-      '应付给owner的退货品牌代理金，您的余额不足，还差￥100，有余额后将自动扣除',
+      'partner应付给您的退货品牌代理金，因对方余额不足，还差￥100.00，对方有余额后将自动到账',
+      '应付给owner的退货品牌代理金，您的余额不足，还差￥100.00，有余额后将自动扣除',
       [200, 59],
     ],
   ],
@@ -827,7 +836,7 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
   [
     'who gives up an account forgoes what others owe, and they hear of it',
     debtForgone,
-    ['supplier已注销账号，您应付给对方的￥39无需再付', 0, 50],
+    ['supplier已注销账号，您应付给对方的￥39.00无需再付', 0, 50],
   ],
   [
     'a sale stays one for its seller when the buyer puts the order away',
@@ -840,17 +849,17 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
   [
     'who became another shop’s expert hears that the fee for a partner goes back',
     () => joinedElsewhere('partner'),
-    ['您当前的身份不能申请合伙人，本次付款￥200已原路退回', 0, 0],
+    ['您当前的身份不能申请合伙人，本次付款￥200.00已原路退回', 0, 0],
   ],
   [
     'who became another shop’s expert hears that the fee for an expert goes back',
     () => joinedElsewhere('expert'),
-    ['您当前的身份不能申请达人，本次付款￥200已原路退回', 0, 0],
+    ['您当前的身份不能申请达人，本次付款￥200.00已原路退回', 0, 0],
   ],
   [
     'a case ends with its order, also for the item, and what was paid outside is the parties’ own matter',
     closedWhileAsked,
-    ['5', '3', '0', '商家已关闭订单，线下已付的￥159请双方自行结清'],
+    ['5', '3', '0', '商家已关闭订单，线下已付的￥159.00请双方自行结清'],
   ],
   [
     'goods that left unpaid are received by themselves only long after the payment',

@@ -2,6 +2,7 @@ import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
 import { may } from '@contract/rules/account'
 import { daysToClaim, openCases } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { orderStages, statesIn } from '@contract/rules/orderStages'
 import { ago, day, now } from '../../clock'
 import { personOf } from '../../context'
@@ -49,7 +50,7 @@ export async function returnAdvance(
   why = '该店铺不再接受充值',
 ) {
   await refundPayment(db, id)
-  const message = `${why}，本次付款￥${yuan(cents)}${comesBack(provider)}`
+  const message = `${why}，本次付款${sumText(yuan(cents))}${comesBack(provider)}`
   await notify(db, userId, 'news', title, { message })
 }
 

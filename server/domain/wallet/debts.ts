@@ -1,6 +1,7 @@
 import { and, eq, gt, inArray, lt, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { sum } from '@contract/rules/sum'
 import type { Db } from '../../db/connection'
 import { given, prepared } from '../../db/prepared'
@@ -96,7 +97,7 @@ export async function owe(
 
 async function tellOfDebt(db: Db, { from, to, cents }: Debt, what: string) {
   const nameOf = await namesOf(db, [from, to])
-  const open = `余额不足，还差￥${yuan(cents)}`
+  const open = `余额不足，还差${sumText(yuan(cents))}`
   await notify(db, from, 'news', `您有待付的${what}`, {
     aboutId: to,
     message: `应付给${nameOf(to)}的${what}，您的${open}，有余额后将自动扣除`,
@@ -178,7 +179,7 @@ async function openDebts(db: Db, userId: string) {
     db,
     owed.map(({ to }) => to),
   )
-  const said = owed.map(({ to, cents }) => `${nameOf(to)}￥${yuan(cents)}`)
+  const said = owed.map(({ to, cents }) => `${nameOf(to)}${sumText(yuan(cents))}`)
   return `您还欠${said.join('、')}，请充值后再注销`
 }
 
@@ -196,10 +197,10 @@ async function forgetDebtors(db: Db, userId: string) {
   )
   const { name } = await readAccount(db, userId)
   for (const debt of owed) {
-    const message = `${name}已注销账号，您应付给对方的￥${yuan(debt.cents)}无需再付`
+    const message = `${name}已注销账号，您应付给对方的${sumText(yuan(debt.cents))}无需再付`
     await notify(db, debt.owner, 'news', '应付款已免除', { aboutId: userId, message })
   }
-  return cents ? `他人应付给您的￥${yuan(cents)}还未到账，注销后将放弃。` : ''
+  return cents ? `他人应付给您的${sumText(yuan(cents))}还未到账，注销后将放弃。` : ''
 }
 
 /**
@@ -218,7 +219,7 @@ async function returnCommissions(db: Db, userId: string) {
   })
   await transfer(db, '', legs, { isRefund: true })
   const returned = there(own) - left
-  return returned && `您有￥${yuan(returned)}佣金的订单正在申请退款，注销后将退还给供货商。`
+  return returned && `您有${sumText(yuan(returned))}佣金的订单正在申请退款，注销后将退还给供货商。`
 }
 
 onErase('debts', {

@@ -77,7 +77,7 @@ test('what comes too late for whoever has given the account up stays where it wa
     payPassword: '',
   })
   const { msg: forgoes } = await giveUp(inviter)
-  expect(forgoes).toBe('他人应付给您的￥30还未到账，注销后将放弃。确定注销吗？')
+  expect(forgoes).toBe('他人应付给您的￥30.00还未到账，注销后将放弃。确定注销吗？')
   expect((await giveUp(inviter, forgoes)).msg).toBe('操作成功')
   expect((await giveUp(member)).msg).toBe('操作成功')
 
@@ -146,7 +146,7 @@ test('a refund that its supplier can’t pay holds no partner, who leaves the co
   const { code, msg } = await giveUp(partner)
   expect([code, msg]).toEqual([
     replyCodes.asks,
-    '您有￥39佣金的订单正在申请退款，注销后将退还给供货商。确定注销吗？',
+    '您有￥39.00佣金的订单正在申请退款，注销后将退还给供货商。确定注销吗？',
   ])
   expect((await giveUp(partner, msg)).msg).toBe('操作成功')
   expect([await balanceOf(db, supplier.id), await balanceOf(db, partner.id)]).toEqual([3900, 0])
@@ -164,7 +164,7 @@ test('a refund waits for whoever lacks the money, and holds no more than each ha
       { kind: 'wallet', owner, cents: -cents },
       { kind: 'payout', owner, cents },
     ])
-  await expect(spend(supplier, 3001)).rejects.toThrow('现在最多可用￥30')
+  await expect(spend(supplier, 3001)).rejects.toThrow('现在最多可用￥30.00')
   await spend(supplier, 3000)
   // As if it had been spent before the wish.
   await transfer(
@@ -188,7 +188,7 @@ test('who owes a commission reads whom, how much, and what to do, before they ca
   await topUpWallet(db, supplier.id, 3900)
   const { id: afterSaleId } = await askForMoney(buyer, orderId)
   await supplier.post('/api/afterSaleApi/reviewAfterSalesApplication', { afterSaleId, type: '1' })
-  expect((await giveUp(partner)).msg).toBe('您还欠supplier￥39，请充值后再注销')
+  expect((await giveUp(partner)).msg).toBe('您还欠supplier￥39.00，请充值后再注销')
   await topUpWallet(db, partner.id, 3900)
   expect((await giveUp(partner)).msg).toBe('操作成功')
 })

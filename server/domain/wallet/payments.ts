@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { and, desc, eq, gt, gte, inArray, lt, ne, or, sql, type SQL } from 'drizzle-orm'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { paymentSteps } from '@contract/rules/payment'
 import { ago, hour, minute, now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -138,7 +139,7 @@ async function placePayment(db: Db, paid: Payment) {
     await takeTurns(db, `payment ${wishId}`)
     if (wishId && (await isPaid(db, wishId, id))) {
       await refundPayment(db, id)
-      const message = `您已支付过这笔款项，重复支付的￥${yuan(cents)}${comesBack(provider)}`
+      const message = `您已支付过这笔款项，重复支付的${sumText(yuan(cents))}${comesBack(provider)}`
       return notify(db, userId, 'news', '重复支付', { message })
     }
   }

@@ -2,6 +2,7 @@ import { and, eq, inArray, ne, or, sql, sum, type SQL, type SQLWrapper } from 'd
 import { alias } from 'drizzle-orm/pg-core'
 import { openCases } from '@contract/rules/afterSale'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { standingShares } from '@contract/rules/payment'
 import type { Db } from '../../db/connection'
 import { isOneOf } from '../../db/lists'
@@ -105,7 +106,7 @@ export const commissionsAskedFrom = (db: Db, userId: string) =>
     .groupBy(share.supplierId)
     .orderBy(share.supplierId)
 
-const shown = (cents: number) => `￥${yuan(Math.max(0, cents))}`
+const shown = (cents: number) => `${sumText(yuan(Math.max(0, cents)))}`
 
 /** Refuses to take out of a wallet what is held there, of all that is `there`. */
 export async function leaveHeld(db: Db, owner: string, cents: number, there: number) {

@@ -1,6 +1,7 @@
 import { and, eq, gt, notInArray, or, sum } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { sum as totalOf } from '@contract/rules/sum'
 import { now } from '../../clock'
 import type { Db } from '../../db/connection'
@@ -42,9 +43,9 @@ async function tellOthers(db: Db, aboutId: string, kept: Kept[], done: string) {
     const ended = sumWhere((row) => [row.at, row.owner].includes(told) && !isPaid(row))
     const said = [
       name + done,
-      forgone && `放弃了在您店铺的预付款￥${yuan(forgone)}`,
-      returned && `您的预付款￥${yuan(returned)}已退回您的钱包`,
-      ended && `赠送金￥${yuan(ended)}已失效`,
+      forgone && `放弃了在您店铺的预付款${sumText(yuan(forgone))}`,
+      returned && `您的预付款${sumText(yuan(returned))}已退回您的钱包`,
+      ended && `赠送金${sumText(yuan(ended))}已失效`,
     ]
     const message = said.filter(Boolean).join('，')
     await notify(db, told, 'news', '预付款已结清', { aboutId, message })
@@ -104,7 +105,9 @@ export async function settleAhead(db: Db, userId: string, end: keyof typeof ends
   const back = others.filter(isPaid)
   const due = sumOf(back)
   if (due > there(wallet))
-    refuse(`您的店铺需退还客户和合伙人预付的￥${yuan(due)}，钱包余额不足，请先充值后再${does}`)
+    refuse(
+      `您的店铺需退还客户和合伙人预付的${sumText(yuan(due))}，钱包余额不足，请先充值后再${does}`,
+    )
   await transfer(db, '', [
     ...claims.flatMap(({ kind, owner, at, cents }): Leg[] => [
       { kind: kind as Leg['kind'], owner, at, cents: -cents, category: 102, title: '预付款结清' },
@@ -122,8 +125,8 @@ export async function settleAhead(db: Db, userId: string, end: keyof typeof ends
     .where(and(or(eq(userCoupon.shopId, userId), isTheirs), gt(userCoupon.endTime, now())))
   await tellOthers(db, userId, kept, done)
   return [
-    own.length && `您在其他店铺还有储值或货款￥${yuan(sumOf(own))}，注销后将全部放弃。`,
-    due && `您的店铺需退还客户和合伙人预付的￥${yuan(due)}，将从您的钱包扣除。`,
+    own.length && `您在其他店铺还有储值或货款${sumText(yuan(sumOf(own)))}，注销后将全部放弃。`,
+    due && `您的店铺需退还客户和合伙人预付的${sumText(yuan(due))}，将从您的钱包扣除。`,
     back.length < others.length && '客户在您店铺的赠送金将失效。',
   ]
     .filter(Boolean)

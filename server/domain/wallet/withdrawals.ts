@@ -1,6 +1,7 @@
 import { and, desc, eq, gte, inArray, sum } from 'drizzle-orm'
 import type { WithdrawalRecord } from '@contract/families/moneyApi'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import type { WithdrawalPeriod } from '@contract/rules/wallet'
 import {
   leastWithdrawal,
@@ -116,7 +117,7 @@ export async function moveWithdrawal(db: Db, id: string, name: WithdrawalStep) {
   const asked = found(row)
   const { userId, cents } = asked
   await takeStep(db, machine, [asked], name, { endTime: name === 'begin' ? null : now() })
-  const amount = `您申请提现的￥${yuan(cents)}`
+  const amount = `您申请提现的${sumText(yuan(cents))}`
   if (name === 'payOut')
     await notify(db, userId, 'news', '提现成功', { message: `${amount}已到账` })
   if (name !== 'refuse') return asked
@@ -148,7 +149,7 @@ onErase('wallet', {
     // Less than this can't be had out of a wallet.
     const left = await balanceOf(db, userId)
     // Only this much: what is due to others has been taken out, and has to stay until then.
-    return left >= leastWithdrawal ? `您的钱包里还有余额，请提现￥${yuan(left)}后再注销` : ''
+    return left >= leastWithdrawal ? `您的钱包里还有余额，请提现${sumText(yuan(left))}后再注销` : ''
   },
   owns: [payee],
 })

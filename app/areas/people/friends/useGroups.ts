@@ -4,6 +4,12 @@ import { toast, whileBusy } from '@/shell/feedback'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
 
+/** Asked before a group goes: its fans stand among the new ones then, and see what those do. */
+export const deletionOf = (kind: RelationKind) =>
+  kind === 'fans'
+    ? '删除后，该分组的粉丝将归入“新粉丝”，可看到对“新粉丝”开放的价格和动态，确定删除吗？'
+    : undefined
+
 /** The user's groups of a kind; that of `friendId` is `select`ed. */
 export function useGroups(kind: RelationKind, friendId = '') {
   const { data, failed, load } = useReading(() =>

@@ -46,10 +46,7 @@ export function useProductDetail(shopProductId: string) {
 
   async function readShopLine() {
     const reply = await readShopFigures(shop.othersid, { quiet: true })
-    if (!succeeded(reply)) return
-    detail.shopLine = reply.data
-    // By a shared link one comes without the shop's header.
-    shop.noteHeader(reply.data)
+    if (succeeded(reply)) detail.shopLine = reply.data
   }
 
   /** Shown at once, and taken back when it wasn't done. */

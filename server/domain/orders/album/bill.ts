@@ -7,6 +7,7 @@ import type {
 } from '@contract/families/orderApi'
 import { orderWriters } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { sum } from '@contract/rules/sum'
 import { now } from '../../../clock'
 import { personOf, type Caller } from '../../../context'
@@ -291,7 +292,7 @@ export async function makeBill(db: Db, caller: Caller, bill: Bill): Promise<Albu
   if (bill.isDeliver && logisticsCode && logisticsNumber)
     await announceParcel(db, label, receivingPhone)
   const order = await lockedOrder(db, orderId)
-  const due = `￥${yuan(order.total)}${bill.isPay ? '，已付款' : '待付款'}`
+  const due = `${sumText(yuan(order.total))}${bill.isPay ? '，已付款' : '待付款'}`
   const [parcel] = await parcelsOf(db, orderId)
   if (bill.isDeliver) await noteRecipient(db, [parcel!.supplierId], order)
   await tellBuyer(db, order, parcel!, `${seller!.name}为您开了采购单，${due}`)

@@ -1,6 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import { albumStates, albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
+import { sumText } from '@contract/rules/sumText'
 import { agreedFor } from '@contract/rules/orderMoney'
 import { isIn, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
@@ -283,7 +284,7 @@ onErase('bills', {
       await closeAlbumOrder(db, caller, id, false)
     }
     const owed = sum(unpaid, ({ cents, parcel }) => (parcel.deliveryTime ? cents : 0))
-    const debts = owed ? `，其中已发货的￥${yuan(owed)}客户还没有付款` : ''
+    const debts = owed ? `，其中已发货的${sumText(yuan(owed))}客户还没有付款` : ''
     return unpaid.length ? `您有${unpaid.length}张未收款的订单将关闭${debts}。` : ''
   },
 })
