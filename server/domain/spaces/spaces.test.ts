@@ -249,9 +249,9 @@ test('products of the front are copied into a space, or moved there for good', a
   await put('batchCopy', first!)
   await shop.post('/api/shoppingMall/updateProductState', { shopProId: second!, state: '2' })
   await db
-    .update(product)
+    .update(products)
     .set({ pinnedTime: new Date(0) })
-    .where(eq(product.id, second!))
+    .where(eq(products.id, second!))
   await put('batchMove', second!)
   const front = await shop.get('/api/shoppingMall/doGetProductList', { shopUserId: shop.id })
   const left = front.data.list.map(({ shopProductId }) => shopProductId)
