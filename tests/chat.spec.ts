@@ -381,6 +381,30 @@ test('a group begins with its owner alone, and is no news to them', async ({
   await expect(a.top.getByRole('button', { name: /anna的群聊/ })).toBeVisible()
 })
 
+test('what wasn’t delivered stays where it was written, until it is taken away', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna, ben } = await peopleAt(baseURL!)({
+    anna: { follows: ['ben'] },
+    ben: { follows: ['anna'] },
+  })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  await a.page.goto(`/pages/chat/groupchat?id=${ben.id}`)
+  await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
+  await write(b, '在吗')
+  await expect(said(a)).toHaveText(['在吗'])
+  await anna.post('/api/friendsApi/addBlacklist', { friendId: ben.id })
+  await write(b, '喂')
+  await expect(b.top.getByText('未送达')).toBeVisible()
+  await anna.post('/api/friendsApi/deleteBlacklist', { friendId: ben.id })
+  await write(a, '刚看到')
+  await expect(said(b)).toHaveText(['在吗', '喂', '刚看到'])
+  await b.tap('删除')
+  await expect(said(b)).toHaveText(['在吗', '刚看到'])
+})
+
 test('a photo that is refused keeps none of the others back', async ({ browser, baseURL }) => {
   const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
   const { page, tap, top } = await userOf(browser, anna)

@@ -34,6 +34,8 @@ interface Unsent {
   owner: string
   frame: SentFrame
   failed: boolean
+  /** The last message that stood there when it was written. */
+  after?: number
 }
 
 const patience = 10_000
@@ -89,7 +91,10 @@ function settled(key: unknown) {
 export const newKey = () => `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`
 
 /** Sends a message, and answers what became of it. */
-export function sendMessage({ key = newKey(), chatType, messageType, ...message }: NewMessage) {
+export function sendMessage(
+  { key = newKey(), chatType, messageType, ...message }: NewMessage,
+  after?: number,
+) {
   const frame: SentFrame = {
     jsonType: frameTypes.message,
     chatType: chatTypes[chatType],
@@ -98,7 +103,7 @@ export function sendMessage({ key = newKey(), chatType, messageType, ...message 
     key,
   }
   const outcome = new Promise<Outcome>((hear) => hearers.set(key, hear))
-  unsent.push({ owner: store.userInfo.userId, frame, failed: false })
+  unsent.push({ owner: store.userInfo.userId, frame, failed: false, after })
   post(unsent.at(-1)!)
   return outcome
 }
@@ -107,6 +112,9 @@ export function sendAgain(key: string) {
   const one = find(key)
   if (one) post(one)
 }
+
+/** Takes away a message that didn't arrive. */
+export const forget = (key: string) => settled(key)
 
 function postAll() {
   // Another tab may have been closed over them.

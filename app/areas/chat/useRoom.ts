@@ -74,8 +74,15 @@ export function useRoom(
       ({ owner, frame }) =>
         frame.chatObjectId === room.value.chatObjectId && owner === store.userInfo.userId,
     )
+    const shown = [...stored.value, ...waiting.filter((one) => !one.failed).map(unsentMessage)]
+    // What didn't arrive stays where it was written: answers come below it.
+    for (const one of waiting.filter((message) => message.failed).reverse()) {
+      const { after = Infinity } = one
+      const before = shown.findLastIndex((message) => message.id && placeOf(message) <= after)
+      shown.splice(before + 1, 0, unsentMessage(one))
+    }
     // Ten thousand of them aren't followed one by one.
-    return markRaw([...stored.value, ...waiting.map(unsentMessage)])
+    return markRaw(shown)
   })
   const lastPlace = () => (stored.value.length ? placeOf(stored.value.at(-1)!) : 0)
   const firstPlace = () => (stored.value.length ? placeOf(stored.value[0]!) : 1)
@@ -212,7 +219,7 @@ export function useRoom(
   }
 
   function send(messageType: MessageType, message: string, duration = '') {
-    void sendMessage({
+    const sent = {
       chatType: kind.chatType,
       chatObjectId: room.value.chatObjectId,
       sendUserId: room.value.userId,
@@ -222,7 +229,8 @@ export function useRoom(
       sendUserHead: room.value.head,
       duration,
       ...(room.value.partnerId && { receiveUserId: room.value.partnerId }),
-    })
+    }
+    void sendMessage(sent, lastPlace())
   }
 
   const older = { hasOlder, loadingOlder, loadOlder }

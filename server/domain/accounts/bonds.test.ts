@@ -136,7 +136,13 @@ const askToJoin: Act = (shop, guest) =>
 /** What binds a shop, a company or the owner of a group to whoever came there. */
 const bonds: Record<string, Bond> = {
   'goods that were sold': {
-    tables: [schema.shopOrder, schema.orderParcel, schema.afterSale, schema.share],
+    tables: [
+      schema.shopOrder,
+      schema.orderParcel,
+      schema.orderItem,
+      schema.afterSale,
+      schema.share,
+    ],
     shop: { products: 1 },
     guest: rich,
     begin: receivedFrom,

@@ -465,7 +465,7 @@ test('who is told a sum reads what is left of it, and what really came back', as
   const first = await ask(buyer, settled.orderId, settled.items[0], 'refund')
   await cases.approveRefund(db, callerOf(cash), first)
   await closeOrder(cash, settled.orderId)
-  expect((await titles(cash)).at(-1)).toBe('商家已关闭订单，线下已付的￥167请双方自行结清')
+  expect((await titles(cash)).at(-1)).toBe('商家已关闭订单，线下已付的￥167.00请双方自行结清')
 
   const orderId = await ordered(buyer, seller)
   await seller.post('/api/mallOrderApi/modifyOrderAmount', { orderId, freight: '8' })

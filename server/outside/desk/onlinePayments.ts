@@ -1,4 +1,4 @@
-import { desc, eq, isNull, sql } from 'drizzle-orm'
+import { asc, eq, isNull, sql } from 'drizzle-orm'
 import { html } from 'hono/html'
 import { yuanFixed } from '@contract/rules/money'
 import { sum } from '@contract/rules/sum'
@@ -29,7 +29,7 @@ async function troubledRefunds(db: Db) {
     .innerJoin(payment, eq(payment.id, paymentRefund.paymentId))
     .leftJoin(account, eq(account.id, payment.userId))
     .where(needsHelp)
-    .orderBy(desc(paymentRefund.createTime))
+    .orderBy(asc(paymentRefund.createTime))
     .limit(200)
   return table(
     ['付款人', '退款金额', '支付方式', '商户订单号', '申请时间', '原因', ''],
@@ -57,7 +57,7 @@ async function unplacedPayments(db: Db) {
     .from(payment)
     .leftJoin(account, eq(account.id, payment.userId))
     .where(isUnplaced)
-    .orderBy(desc(payment.paidTime))
+    .orderBy(asc(payment.paidTime))
     .limit(200)
   return table(
     ['付款人', '金额', '支付方式', '商户订单号', '付款时间', ''],
@@ -79,7 +79,7 @@ async function differences(db: Db) {
     .select()
     .from(bookDifference)
     .where(isUncleared)
-    .orderBy(desc(bookDifference.day))
+    .orderBy(asc(bookDifference.day))
     .limit(200)
   return table(
     ['账单日期', '支付方式', '商户订单号', '退款单号', '本系统', '账单', ''],
@@ -105,7 +105,7 @@ async function billsSeen(db: Db) {
   return (await Promise.all(seen)).join('，')
 }
 
-/** What providers of payments refused, what they took for nothing, and where their books differ. */
+/** What providers of payments refused, took for nothing, or have other books of; what has waited longest first. */
 export const onlinePayments: DeskPage = {
   path,
   title: '在线支付',
