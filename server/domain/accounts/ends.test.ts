@@ -451,7 +451,7 @@ test('experts of a partner may join elsewhere at once when it has nothing to sel
 })
 
 test('who still has money with a former supplier becomes no expert, to whom its prices are closed', async () => {
-  const { shop, other, partner } = await people({
+  const { other, partner } = await people({
     shop: {},
     other: {},
     partner: { canSpend: 200, partnerOf: ['shop'], goodsMoney: 200 },
