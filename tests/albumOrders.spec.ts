@@ -309,3 +309,19 @@ test('a parcel’s number is read from a photo, also by a browser that can’t r
   await (await chooser).setFiles([{ name: 'label.jpg', mimeType: 'image/jpeg', buffer }])
   await expect(top.getByPlaceholder('请填写快递单号')).toHaveValue('SF1234567890123')
 })
+
+test('whoever asks a friend about the cart finds the ticks as they were', async ({
+  browser,
+  baseURL,
+}) => {
+  const people = await peopleAt(baseURL!)({ 卖家: { posts: 2 }, 买家: {} })
+  const ids = people.卖家.posts.map(({ id }) => id)
+  const list = ids.map((productId) => ({ productId, color: '红', size: 'M', num: 1 }))
+  await people.买家.postJson('/api/shopCarApi/insertShopCar', { list })
+  const { page, top, tap } = await userOf(browser, people.买家)
+  await page.goto('/pages/shopCar/shopCar')
+  await top.getByRole('checkbox', { name: '卖家的动态1' }).click()
+  await tap('转发给卖家（或好友）')
+  await expect(page.getByText('分享到微信好友')).toBeVisible()
+  await expect(top.getByText('总计：共1件')).toBeVisible()
+})

@@ -229,3 +229,25 @@ test('names added in the settings of bills are not lost without a question', asy
   await leave.click()
   await expect(question).toContainText('修改还没有保存')
 })
+
+test('bills and payments of other days are gone once a period is chosen', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
+  await writeBook(baseURL!, seller)
+  const { page, top: shown, tap } = await userOf(browser, seller)
+  await page.goto('/pages/shopMall/person/billnew/billing')
+  async function chooseYesterday() {
+    await expect(shown.getByRole('article')).toContainText('阿芳女装')
+    await tap('全部时间')
+    await page.getByRole('button', { name: '昨天', exact: true }).click()
+    await page.getByRole('button', { name: '确定', exact: true }).click()
+    await expect(shown.getByText(/^没有找到/)).toBeVisible()
+  }
+  await shown.getByRole('tab', { name: '出库单管理' }).click()
+  await chooseYesterday()
+  await shown.getByRole('tab', { name: '实收录入' }).click()
+  await tap('查询')
+  await chooseYesterday()
+})

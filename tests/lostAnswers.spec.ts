@@ -3,7 +3,7 @@ import { screenAddress } from '@/shell/address'
 import type { SavedScreen } from '@/shell/stack'
 import { test } from './journey'
 import { peopleAt, type Person } from './people'
-import { phoneOf, top } from './phones'
+import { phoneOf, top, userOf } from './phones'
 import { askForMoney, billFor, ordered, orderFromAlbum, payFromWallet, ship } from './trading'
 
 type Visit = Pick<SavedScreen, 'path' | 'query'>
@@ -180,4 +180,17 @@ test('an answer that doesn’t come is never taken for “nothing there”', asy
     losing(await phoneOf(browser, made[who as keyof typeof visits]), screens),
   )
   expect((await Promise.all(phones)).flat()).toEqual([])
+})
+
+test('a notice waits for the answer that says whose order it is', async ({ browser, baseURL }) => {
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 1 }, 买家: { canSpend: 900 } })
+  await payFromWallet(people.买家, await ordered(people.买家, people.卖家))
+  const seller = await userOf(browser, people.卖家)
+  await seller.page.goto('/pages/chat/messageOrder')
+  await seller.page.route('**/doGetOrderRole*', (route) => route.abort(), { times: 1 })
+  const notice = seller.top.getByText('买家已付款，请尽快发货')
+  await notice.click()
+  await expect(seller.page.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await notice.click()
+  await expect(seller.top.getByText('确认发货')).toBeVisible()
 })

@@ -156,3 +156,12 @@ test('what is hidden, pinned or shown to some people only is so for all of the b
   const [gone] = await db.select().from(product).where(eq(product.ownerId, seller.id))
   expect(gone!.deletedTime).not.toBeNull()
 })
+
+test('the widest choice of colours and sizes reaches as many products as can be ticked', async () => {
+  const { seller } = await people({ seller: { products: 20 } })
+  const named = (word: string, many: number) =>
+    Array.from({ length: many }, (_, n) => word + n).join()
+  expect(await giveTo(seller, { color: named('色', 20), size: named('码', 11) })).toBe(done)
+  // Beside the two of each that they have.
+  expect(await variantsOf(idsOf(seller)[19]!)).toHaveLength(22 * 13)
+})

@@ -1,8 +1,10 @@
+import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { product as products } from '../../db/schema'
 
-const { people } = await testServer()
+const { people, db } = await testServer()
 
 const form = {
   cover: '/static/cover.jpg',
@@ -245,6 +247,11 @@ test('products of the front are copied into a space, or moved there for good', a
   const put = (way: 'batchCopy' | 'batchMove', id: string) =>
     shop.postJson(`/api/batchProductApi/${way}`, { productIds: [id], spaceAlbumId })
   await put('batchCopy', first!)
+  await shop.post('/api/shoppingMall/updateProductState', { shopProId: second!, state: '2' })
+  await db
+    .update(products)
+    .set({ pinnedTime: new Date(0) })
+    .where(eq(products.id, second!))
   await put('batchMove', second!)
   const front = await shop.get('/api/shoppingMall/doGetProductList', { shopUserId: shop.id })
   const left = front.data.list.map(({ shopProductId }) => shopProductId)
@@ -252,6 +259,13 @@ test('products of the front are copied into a space, or moved there for good', a
   expect(await goodsIn(shop, spaceAlbumId)).toHaveLength(2)
   const counts = await shop.get('/api/shoppingMall/doGetMyProductStateNum')
   expect(counts.data).toMatchObject({ addNum: 2, downAllNum: 0 })
+
+  // What comes back stands on top, also where it was pinned long before the others came.
+  const inSpace = (await goodsIn(shop, spaceAlbumId))!
+  const list = inSpace.filter(({ content }) => content.endsWith('2')).map(({ id }) => id)
+  await shop.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', { isHide: false, list })
+  const after = await shop.get('/api/shoppingMall/doGetProductList', { shopUserId: shop.id })
+  expect(after.data.list[0]!.shopProductId).toBe(second)
 })
 
 test('a new product can stand in a space alone, and is edited there', async () => {
