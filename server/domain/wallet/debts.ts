@@ -32,6 +32,11 @@ const dues = {
     pays: { category: 102, title: '退货收回品牌代理金' },
     gets: { category: 103, title: '退货收回品牌代理金' },
   },
+  paidCoupon: {
+    name: '优惠券退款',
+    pays: { category: 102, title: '退还优惠券款' },
+    gets: { category: 24, title: '店铺退还优惠券款' },
+  },
 }
 type Due = (typeof dues)[keyof typeof dues]
 
