@@ -361,6 +361,11 @@ test('who has changed company begins at nothing there, and takes no customers al
     const { num, list } = await reads('/api/shoppingMall/doGetTransactionClientList', {
       queryType: 0,
     })
+    const sales = await reads('/api/shoppingMall/doGetSalesStatisticsList', {
+      type: '1',
+      queryType: '1',
+    })
+    expect(sales.list).toHaveLength(num)
     return [
       incomeAll,
       num,
