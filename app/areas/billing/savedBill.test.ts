@@ -193,3 +193,17 @@ test('what a saved bill took of the stock is there for it, also after its row wa
   }
   expect([isShortOf(5), isShortOf(6)]).toEqual([false, true])
 })
+
+test('a bill that was saved without an answer and changed since makes room for the next', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { phone, bill } = await begun(seller, passerBy, { '红 S': 3 })
+  phone.losesAnswer = true
+  await bill.save()
+  await book.setDeliverable(bill.form.id, true)
+  bill.editing.lines[0]!.selectColorList[0]!.allsizeList[0]!.num = 4
+  await bill.save()
+  expect(phone.said.at(-1)).toContain('红 S：3件 → 4件')
+  expect([bill.saved, bill.editing.sums.pieces]).toEqual([true, 3])
+  await bill.begin()
+  expect([bill.saved, bill.editing.sums.pieces]).toEqual([false, 0])
+})
