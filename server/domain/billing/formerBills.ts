@@ -62,7 +62,7 @@ export async function followFormerCustomers(db: Db) {
 }
 
 async function agreeOn(db: Db, bill: Bill, buying: Parameters<typeof offeredPrice>[0]) {
-  const lines = await linesOf(db, bill.id)
+  const lines = await linesOf(db, bill)
   const facts = await factsOf(db, bill.shopId, lines)
   const ids = lines.map(({ skuId }) => skuId)
   const sizes = await billableSizes(db, bill.shopId, ids)
