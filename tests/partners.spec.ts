@@ -166,6 +166,24 @@ test('nobody joins on terms that they didn’t see, and the owner credits what w
   await expect(seller.top.getByText('已手动充值')).toBeVisible()
 })
 
+test('who turns to own goods is asked once it is known what is left with the supplier', async ({
+  browser,
+  baseURL,
+}) => {
+  const { partner } = await peopleAt(baseURL!)({
+    shop: {},
+    partner: { partnerOf: ['shop'], goodsMoney: 200 },
+  })
+  const { page, top } = await userOf(browser, partner)
+  await page.route('**/doGetLoan*', (route) => route.abort(), { times: 1 })
+  await page.goto('/pages/shopMall/person/changeiden?type=partner')
+  await top.getByText('切换为自营店铺').click()
+  await expect(page.getByText('网络连接失败')).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  await top.getByText('切换为自营店铺').click()
+  await expect(page.getByRole('alertdialog')).toContainText('您还有货款￥200.00')
+})
+
 test('joining a company for nothing asks for no payment, and leaves no form behind', async ({
   browser,
   baseURL,

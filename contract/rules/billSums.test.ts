@@ -51,7 +51,7 @@ test('a saved bill holds to what was agreed, until another customer is chosen', 
   const dearer = { ...rule, firstFreight: '20' }
   const agreed = {
     terms: zhejiang,
-    sizes: { s: { price: '150', weight: '', pieces: 2 } },
+    sizes: { s: { num: 3, price: '150', weight: '', pieces: 2 } },
   }
   const now = (of: string, num = 3) => {
     const terms = { ...zhejiang, of, rule: dearer }

@@ -68,8 +68,8 @@ export interface BilledPieces extends PricedColour, Sent {
 /** What a saved bill was reckoned with. It holds on, whatever the shop has changed since. */
 export interface Agreed {
   terms: BuyingTerms
-  /** By size; without a price where somebody typed it. */
-  sizes: Record<string, { price: Typed; weight: string; pieces: number }>
+  /** By size, `num` of it; without a price where somebody typed it. */
+  sizes: Record<string, { num: number; price: Typed; weight: string; pieces: number }>
 }
 
 export interface Buying {

@@ -60,11 +60,16 @@ export function lowerPrice(prices: MallPrices, priceType: PriceType, tenths: str
   return level > 0 && level < (sellingPrice(prices, priceType) ?? 0) ? level : undefined
 }
 
-/** What a partner shop earns on one piece: what its price leaves, or else the supplier's rate of today. */
+/**
+ * What a partner shop earns on one piece: what its price leaves, or else the supplier's rate of today. A price that
+ * is above what buyers pay by now was typed for another one.
+ */
 export function commission(prices: MallPrices, priceType: PriceType, rates: PartnerRates): number {
   const paid = sellingPrice(prices, priceType) ?? 0
-  if (prices.partnerPrice) return Math.max(0, paid - prices.partnerPrice)
-  return percentOf(paid, rates[priceType])
+  const { partnerPrice } = prices
+  return partnerPrice && partnerPrice <= paid
+    ? paid - partnerPrice
+    : percentOf(paid, rates[priceType])
 }
 
 /** What an expert has of a sale, out of what is left to the shop that has the programme. */

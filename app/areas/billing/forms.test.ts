@@ -60,7 +60,7 @@ const emptied = {
 }
 const agreed = {
   terms: { of: '', priceKey: '', rule: null },
-  sizes: { s: { price: null, weight: '', pieces: 1 } },
+  sizes: { s: { num: 1, price: null, weight: '', pieces: 1 } },
 }
 
 const unclear = { of: '四季青路9号', priceKey: '', rule: null, needsProvince: true }

@@ -126,10 +126,11 @@ test('the last colour takes its product off the bill', () => {
 test('what is entered above the stock is marked, beyond what a saved bill took of it', () => {
   const size = { sizeName: 'S', stock: 3, skuId: '', weight: '', pieces: 1 }
   const stock = [{ colorName: '红', sizeList: [size] }]
-  const isMarked = (num: number, taken?: number) => {
+  const isMarked = (num: number, taken = 0) => {
     const entry = line('A', { 红: [null, { S: num }] })
-    entry.selectColorList[0]!.allsizeList[0]!.taken = taken
-    return marked(entry, stock).selectColorList[0]!.allsizeList[0]!.outStock
+    const sizes = { A红S: { num: taken, price: null, weight: '', pieces: 1 } }
+    const agreed = { terms: { of: '', priceKey: '', rule: null }, sizes }
+    return marked(entry, stock, agreed).selectColorList[0]!.allsizeList[0]!.outStock
   }
   expect([isMarked(3), isMarked(4)]).toEqual([false, true])
   expect([isMarked(5, 2), isMarked(6, 2)]).toEqual([false, true])
@@ -158,5 +159,5 @@ test('a saved bill opens with its pieces, and they stand there when its product 
   const [{ allsizeList }] = entryOf(found, stock, lines[0]).selectColorList as [
     BillLine['selectColorList'][0],
   ]
-  expect(allsizeList).toMatchObject([{ num: 2, taken: 2 }])
+  expect(allsizeList).toMatchObject([{ num: 2 }])
 })

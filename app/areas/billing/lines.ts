@@ -4,7 +4,13 @@ import type {
   BillTerms,
   StockColour,
 } from '@contract/families/billRecords'
-import type { BilledPieces, LevelPrices, PricedColour, Typed } from '@contract/rules/billSums'
+import type {
+  Agreed,
+  BilledPieces,
+  LevelPrices,
+  PricedColour,
+  Typed,
+} from '@contract/rules/billSums'
 import { sum } from '@contract/rules/sum'
 
 /**
@@ -17,8 +23,6 @@ interface SizeCell {
   skuId: string
   /** Pieces on the bill. */
   num: number
-  /** Pieces that a saved bill has taken out of the stock already. */
-  taken?: number
   /** More than lay there when they were entered. */
   outStock: boolean
   /** Of a piece in kilograms, and the pieces of a pack; a bill that was parked long ago has neither. */
@@ -234,7 +238,6 @@ export function linesOf(goods: BilledGoods[]): BillLine[] {
           skuId,
           sizeName,
           num,
-          taken: num,
           outStock: false,
           weight,
           pieces,
@@ -273,7 +276,6 @@ export const entryOf = (
       sizeName,
       skuId,
       num: piecesWith(billed, skuId),
-      taken: cellWith(billed, skuId)?.taken,
       outStock: false,
       weight,
       pieces,
@@ -286,18 +288,25 @@ export const stockIn = (colours: StockColour[], colorName: string, sizeName: str
     .find((colour) => colour.colorName === colorName)
     ?.sizeList.find((size) => size.sizeName === sizeName)?.stock ?? 0
 
-/** No more pieces than before are never too many, also where more were sold than there were. */
-export const isShort = ({ num, taken = 0 }: SizeCell, left: number) =>
-  num - taken > Math.max(0, left)
+/**
+ * Whether there are fewer. What a saved bill has, it took out of the stock already: no more than that is
+ * never too many, also where more were sold than there were.
+ */
+export const isShort = ({ skuId, num }: SizeCell, left: number, agreed?: Agreed | null) =>
+  num - (agreed?.sizes[skuId]?.num ?? 0) > Math.max(0, left)
 
 /** The entry with a mark at what is more than there is. */
-export const marked = (entry: BillLine, stock: StockColour[]): BillLine => ({
+export const marked = (
+  entry: BillLine,
+  stock: StockColour[],
+  agreed?: Agreed | null,
+): BillLine => ({
   ...entry,
   selectColorList: entry.selectColorList.map((row) => ({
     ...row,
     allsizeList: row.allsizeList.map((cell) => {
       const left = stockIn(stock, row.colorName, cell.sizeName)
-      return { ...cell, outStock: isShort(cell, left) }
+      return { ...cell, outStock: isShort(cell, left, agreed) }
     }),
   })),
 })

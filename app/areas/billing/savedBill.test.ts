@@ -11,7 +11,7 @@ const { db, people } = await testServer()
 const { product, salesBill, sku } = await import('@server/db/schema')
 const { books, nothingOffered } = await import('./books')
 const { buyerOf, noBuyer } = await import('./forms')
-const { entryOf } = await import('./lines')
+const { entryOf, marked } = await import('./lines')
 const { useNewBill } = await import('./useNewBill')
 const { useSavedBill } = await import('./useSavedBill')
 
@@ -169,4 +169,41 @@ test('two people’s changes join, also where a colour got another name meanwhil
   expect(mine.editing.sums.pieces).toBe(1 + 3)
   await mine.save()
   expect(await savedTotal(id)).toBe(4 * 159)
+})
+
+test('what a saved bill took of the stock is there for it, also after its row was taken off', async () => {
+  const { seller } = await people({ seller: { products: 1, stock: 5 } })
+  const id = await written(seller, passerBy, { '红 S': 4 })
+  const { phone, editing } = await opened(seller, id)
+  const [line] = editing.lines
+  editing.remove(line!, line!.selectColorList[0]!)
+  editing.enter(line!.productId)
+  const { billed, agreed } = phone.opened!.query
+  const { data } = await book.readProduct(line!.productId)
+  const stock = data!.warehouses[0]!.colorList
+  const entry = entryOf(data!.product, stock, billed)
+  const cell = entry.selectColorList
+    .flatMap((row) => row.allsizeList)
+    .find(({ skuId }) => skuId in agreed.sizes)!
+  const isShortOf = (num: number) => {
+    cell.num = num
+    return marked(entry, stock, agreed).selectColorList.some((row) =>
+      row.allsizeList.some(({ outStock }) => outStock),
+    )
+  }
+  expect([isShortOf(5), isShortOf(6)]).toEqual([false, true])
+})
+
+test('a bill that was saved without an answer and changed since makes room for the next', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const { phone, bill } = await begun(seller, passerBy, { '红 S': 3 })
+  phone.losesAnswer = true
+  await bill.save()
+  await book.setDeliverable(bill.form.id, true)
+  bill.editing.lines[0]!.selectColorList[0]!.allsizeList[0]!.num = 4
+  await bill.save()
+  expect(phone.said.at(-1)).toContain('红 S：3件 → 4件')
+  expect([bill.saved, bill.editing.sums.pieces]).toEqual([true, 3])
+  await bill.begin()
+  expect([bill.saved, bill.editing.sums.pieces]).toEqual([false, 0])
 })

@@ -1,14 +1,16 @@
 import { reactive, toRef, watch, watchEffect } from 'vue'
 import { pickup } from '@contract/rules/bill'
 import { onNewDay } from '@/platform/chinaDay'
+import { changesOf } from '@/server/merging'
+import { isOvertaken } from '@/server/overtaken'
 import { request, succeeded } from '@/server/request'
 import { askBeforeLoss } from '@/shell/changes'
-import { toast, whileBusy } from '@/shell/feedback'
+import { tell, toast, whileBusy } from '@/shell/feedback'
 import { pointOut } from '@/shell/gap'
 import { onShow, useDraft, useScreen } from '@/shell/screen'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import type { BillBook } from './books'
-import { billFormOf, billLacks, blankBill, todayAtLeast, type BillForm } from './forms'
+import { billFacts, billFormOf, billLacks, blankBill, todayAtLeast, type BillForm } from './forms'
 import { isSavedElsewhere, parkBill, parkedBill } from './parked'
 import { useBillForm } from './useBillForm'
 import type { useOffered } from './useOffered'
@@ -68,6 +70,22 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
   const editing = useBillForm(book, form, numbered)
   void editing.known({ quiet: true })
 
+  async function readSaved(options = {}) {
+    const { id } = form.value
+    const reply = await book.readBill(id, options)
+    if (succeeded(reply) && form.value.id === id) form.value = billFormOf(reply.data)
+  }
+  /** An earlier saving had worked, though its answer was lost, and the bill was changed since. */
+  async function showSaved() {
+    const typed = billFacts(book.kind, form.value)
+    await whileBusy(() => readSaved())
+    if (!form.value.saved) return
+    const unsaved = changesOf(billFacts(book.kind, form.value), typed)
+    await tell([...unsaved, '如需修改，请到“出库单管理”中编辑。'].join('\n'), {
+      title: '这张出库单已经保存过',
+    })
+  }
+
   const save = useSubmitOnce(async () => {
     if (form.value.saved) return toast('请添加新的单号')
     keepDay()
@@ -78,6 +96,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
     const lacking = billLacks(book.kind, form.value)
     if (lacking) return pointOut(lacking)
     const reply = await whileBusy(() => book.saveBill(form.value, false))
+    if (isOvertaken(reply)) return showSaved()
     if (!succeeded(reply)) {
       if (reply.code) await editing.readAnew()
       return
@@ -101,10 +120,7 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
     },
     /** A saved one that is still to be read here may have been corrected since. */
     async readAgain() {
-      const { id, saved } = form.value
-      if (!saved) return
-      const reply = await book.readBill(id, { quiet: true })
-      if (succeeded(reply) && form.value.id === id) form.value = billFormOf(reply.data)
+      if (form.value.saved) await readSaved({ quiet: true })
     },
     save,
   })

@@ -15,6 +15,8 @@ export interface Situation {
   viewer: AccountKind
   /** The kind of account that owns the shop. */
   shop: AccountKind
+  /** The viewer sells for another shop, and may invite others to do so. */
+  supplied: boolean
   /** The viewer is an approved partner of this shop. */
   partner: boolean
   /** The shop stands at the lowest level below a company. */
@@ -52,6 +54,7 @@ export function situationOf(header: ShopHeader, viewer: Account): Situation {
     own: header.isMe,
     viewer: viewer.kind,
     shop: owner.kind,
+    supplied: viewer.upperId !== '',
     partner: header.role === '3',
     lowest: owner.lowest,
     companyShop: header.meCompanyShop,
@@ -84,7 +87,7 @@ const sections = {
     discount &&
     entrance &&
     (own ? may(viewer, 'manage') : programme && !partner && mayJoin(viewer)),
-  inviting: ({ own, shop }) => own && shop === 'partner',
+  inviting: ({ own, shop, supplied }) => own && shop === 'partner' && supplied,
   spaces: ({ spaces }) => spaces,
   coupons: ({ coupons }) => coupons,
   redPacket: ({ coupons, teamPacket }) => coupons && teamPacket,

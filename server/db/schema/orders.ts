@@ -147,7 +147,7 @@ export const orderParcel = pgTable(
     createTime: moment().notNull(),
     payTime: moment(),
     deliveryTime: moment(),
-    /** Its seller has named a number that no courier knew: the days to send it began anew, which they do once. */
+    /** Its seller has said that it left, and nothing did: the days to send it began anew, which they do once. */
     numberFailed: boolean().notNull().default(false),
     /** When the courier had it signed for. */
     signedTime: moment(),

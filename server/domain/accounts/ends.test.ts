@@ -31,6 +31,17 @@ afterEach(async () => expect(await faultsInBooks(db)).toEqual([]))
 const buyer = { account: { shopType: '0' } }
 const rich = { ...buyer, canSpend: 1000 }
 
+/** What a company settles with new staff. */
+const terms = {
+  staffName: 'A07 小雅',
+  password: 'yunshang-77',
+  commissionType: '1',
+  proportion: '5',
+  rebate: '',
+  department: '销售部',
+  dateEntry: '2027-01-01',
+} as const
+
 const giveUp = (who: Person, agreed?: string) =>
   who.post('/api/loginApi/logOut', {
     userId: who.id,
@@ -439,20 +450,43 @@ test('experts of a partner may join elsewhere at once when it has nothing to sel
   expect(await fees()).toBe('200')
 })
 
+test('who still has money with a former supplier becomes no expert, to whom its prices are closed', async () => {
+  const { other, partner } = await people({
+    shop: {},
+    other: {},
+    partner: { canSpend: 200, partnerOf: ['shop'], goodsMoney: 200 },
+  })
+  await openToAll(other)
+  expect(await switchTo(partner, '1')).toBe(0)
+  expect((await becomeExpert(partner, other)).msg).toBe('您当前的身份不能申请达人')
+})
+
+test('experts of a shop whose owner takes a job may join elsewhere at once', async () => {
+  const { company, other, shop, expert } = await people({
+    company: { account: { sysLevel: '0' } },
+    other: {},
+    shop: {},
+    expert: rich,
+  })
+  for (const one of [shop, other]) await openToAll(one)
+  expect((await becomeExpert(expert, shop)).code).toBe('0000000')
+  const { phone } = shop
+  await company.post('/api/loginApi/sendCode', { phone, type: '4' })
+  const hired = await company.post('/api/companyApi/addStaffUser', {
+    ...terms,
+    phone,
+    code: await codeOf(phone),
+  })
+  expect(hired.msg).toBe('操作成功')
+  expect(await heardBy(expert)).toEqual(['您代理的店铺已停止供货'])
+  expect((await becomeExpert(expert, other)).code).toBe('0000000')
+})
+
 test('a company hires whoever has only registered, once however often it asks, and finds them after they left', async () => {
   const { company, fresh } = await people({
     company: { account: { sysLevel: '0' } },
     fresh: { shop: { openCoupon: true } },
   })
-  const terms = {
-    staffName: 'A07 小雅',
-    password: 'yunshang-77',
-    commissionType: '1',
-    proportion: '5',
-    rebate: '',
-    department: '销售部',
-    dateEntry: '2027-01-01',
-  } as const
   const add = (phone: string, code = '') =>
     company.post('/api/companyApi/addStaffUser', { ...terms, phone, code })
   const unknown = `139${String(Date.now()).slice(-8)}`

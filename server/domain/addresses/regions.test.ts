@@ -15,6 +15,9 @@ test.each([
   ['海南藏族自治州共和县', '青海'],
   ['河北区光复道1号', undefined],
   ['中山北路12号', undefined],
+  ['朝阳大街12号', undefined],
+  ['中山公园东门', undefined],
+  ['成都东大街12号', '四川'],
   ['华东', undefined],
   ['', undefined],
 ])('"%s" lies in %s', (address, province) => {

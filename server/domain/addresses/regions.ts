@@ -42,8 +42,11 @@ for (const [province, name] of Object.entries(areaList.province_list))
     places.set(called, { province, isShort: called !== name })
 
 const longest = Math.max(...[...places.keys()].map(({ length }) => length))
-/** What a short name is only a part of: "中山路" is in every town, and 朝阳区 isn't in 朝阳. */
-const goesOn = /^[东南西北中一二三四]{0,2}([区县镇乡村路街]|大道)/
+/**
+ * What a short name is only a part of: 中山路 and 中山公园 are in every town, and 朝阳区 isn't in 朝阳. But
+ * 成都东大街 is a street of 成都.
+ */
+const goesOn = /^([东南西北中一二三四]{0,2}([区县镇乡村路街]|大道)|大街|广场|公园)/
 
 /** The longest of these names with which an address begins. */
 function nameAt(address: string, names: string[]) {

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, isNull, ne, notInArray, or } from 'drizzle-orm'
+import { and, asc, eq, inArray, isNull, ne, notInArray } from 'drizzle-orm'
 import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { priceIn } from '@contract/rules/postPrices'
@@ -10,7 +10,7 @@ import { now } from '../../clock'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
 import { idsOf } from '../../db/lists'
-import { product, sku } from '../../db/schema'
+import { listing, product, sku } from '../../db/schema'
 import { newId } from '../../ids'
 import { storedCover } from '../../media/videoCover'
 import { refuse } from '../../refusal'
@@ -18,6 +18,7 @@ import { typedIn } from '../products/editing'
 import { learnVariants } from '../products/library'
 import { refreshListings } from '../products/listings'
 import { samePieces } from '../products/pieces'
+import { contentProduct } from '../products/products'
 import { saveVariants, skusOf, unchanged, type Variant } from '../products/variants'
 import { fileUnder } from '../products/categories'
 import { nameOf } from './posts'
@@ -36,39 +37,43 @@ function pricesFor(row: Sku, marketPrice: number | null) {
   return { tagPrice: tagPrice && Math.max(tagPrice, marketPrice ?? 0), marketPrice }
 }
 
-/** The product that an own post is on the mall front, whether it is shown there or not. */
-async function onMallAlready(db: Db, shopId: string, postId: string) {
-  const [known] = await db
+/** The products that own posts are on the mall front, whether they are shown there or not. */
+export const postsOnMall = (db: Db, shopId: string, postIds: string[]) =>
+  db
     .select()
     .from(product)
     .where(
       and(
-        eq(product.copiedProductId, postId),
+        inArray(product.copiedProductId, postIds.filter(Boolean)),
         eq(product.ownerId, shopId),
         eq(product.spaceId, ''),
         ne(product.state, inSpacesAlone.product),
         isNull(product.deletedTime),
       ),
     )
+
+async function onMallAlready(db: Db, shopId: string, postId: string) {
+  const [known] = await postsOnMall(db, shopId, [postId])
   return known
 }
 
 /** What a space shows of an own post: a product of its own, or a place of the one that the post is elsewhere. */
-async function inSpaceAlready(db: Db, shopId: string, postId: string, spaceId: string) {
-  const isOfPost = eq(product.copiedProductId, postId)
-  const elsewhere = db.select({ id: product.id }).from(product).where(isOfPost)
+async function inSpaceAlready(db: Db, postId: string, spaceId: string) {
   const [known] = await db
-    .select()
-    .from(product)
-    .where(
-      and(
-        eq(product.spaceId, spaceId),
-        eq(product.ownerId, shopId),
-        isNull(product.deletedTime),
-        or(isOfPost, inArray(product.sourceProductId, elsewhere)),
-      ),
-    )
-  return known
+    .select({ place: product })
+    .from(listing)
+    .innerJoin(product, eq(product.id, listing.productId))
+    .innerJoin(contentProduct, eq(contentProduct.id, listing.shownId))
+    .where(and(eq(listing.ownerId, spaceId), eq(contentProduct.copiedProductId, postId)))
+  return known?.place
+}
+
+/** What sizes of a post cost on the mall front, while it is sold there; one that it lacks costs what the others do. */
+async function pricesOnFront(db: Db, front: Product | undefined, skuIds: string[]) {
+  if (!front || !isShown(front)) return () => null
+  const known = await samePieces(db, front.id, skuIds)
+  const prices = new Map((await skusOf(db, front.id)).map((row) => [row.id, row.marketPrice]))
+  return (skuId: string) => prices.get(known.get(skuId) ?? '') || front.marketPrice
 }
 
 export const alreadyListed = '该商品已上架'
@@ -121,7 +126,10 @@ export async function listOnMall(
   return bringToMall(db, shopId, own, skus, priceOf, place, before)
 }
 
-/** Copies an own post into a space. It costs there what strangers pay for it in the album, until that is changed. */
+/**
+ * Copies an own post into a space. Until that is changed it costs there what it does on the mall front, or else what
+ * strangers pay for it in the album.
+ */
 export async function copyIntoSpace(
   db: Db,
   caller: Caller,
@@ -132,10 +140,12 @@ export async function copyIntoSpace(
   const refusal = refusalOf(caller.kind, 'publish')
   if (refusal) refuse(refusal)
   const own = await ownPost(db, caller.userId, postId)
-  const before = await inSpaceAlready(db, caller.shopId, postId, spaceId)
-  const priceOf = ({ prices }: Sku) =>
-    priceIn(prices, 'retailPrice') || priceIn(prices, 'marketPrice') || null
+  const before = await inSpaceAlready(db, postId, spaceId)
+  const front = await onMallAlready(db, caller.shopId, postId)
   const skus = await singleSizes(db, postId)
+  const priceOnFront = await pricesOnFront(db, front, idsOf(skus))
+  const priceOf = ({ id, prices }: Sku) =>
+    priceOnFront(id) || priceIn(prices, 'retailPrice') || priceIn(prices, 'marketPrice') || null
   const { state, hide } = before ?? { state: shelfStates.on, hide: false }
   const place = { spaceId, state, hide, createTime: before?.createTime ?? createTime }
   return bringToMall(db, caller.shopId, own, skus, priceOf, place, before)

@@ -169,11 +169,12 @@ async function live(numbers: number[]) {
       const { msg } = await seller.postJson('/api/batchProductApi/batchCopy', wish)
       const { data } = await buyer.get('/api/spaceAlbumApi/doGetSpaceProductList', { spaceAlbumId })
       const [copy] = data.list
-      if (copy?.content !== words.content || copy.priceList.at(-1)?.price !== String(words.price))
+      const price = mall?.shown ? mall.words.price : words.price
+      if (copy?.content !== words.content || copy.priceList.at(-1)?.price !== String(price))
         throw new Error(
           `${msg}, and the space has ${copy?.content} at ${copy?.priceList.at(-1)?.price}`,
         )
-      copies.push({ side: 'mall', id: copy.id, sizes: new Map(album), words })
+      copies.push({ side: 'mall', id: copy.id, sizes: new Map(album), words: { ...words, price } })
       return 'copied into a space'
     },
     async takeOff() {

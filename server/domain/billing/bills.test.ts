@@ -299,6 +299,26 @@ test('a bill follows its sizes and colours, whatever they are called by now', as
   expect(await billed()).toEqual(['玫红 M 0 L 2'])
 })
 
+test('billed goods that a partner took off and on again are those in the shop', async () => {
+  const { seller, partner } = await people({
+    seller: { products: 1 },
+    partner: { account: { shopType: '2' }, partnerOf: ['seller'] },
+  })
+  const mall = '/api/shoppingMall'
+  async function listed() {
+    await partner.post(`${mall}/addAgentProduct`, { shopProId: seller.products[0]!.id })
+    const { data } = await partner.get(`${mall}/doGetProductList`, { shopUserId: partner.id })
+    return data.list[0]!.shopProductId
+  }
+  const shopProId = await listed()
+  const { id: orderId } = await written({ ...partner, products: seller.products }, [2])
+  await partner.post(`${mall}/deleteProduct`, { shopProId })
+  const productId = await listed()
+  expect(productId).not.toBe(shopProId)
+  const { data } = await partner.get(`${own}/doGetOrderDetail`, { orderId })
+  expect(data.goodsList).toMatchObject([{ productId, sizeList: [{ num: 2 }, { num: 0 }] }])
+})
+
 test('a company and its staff write in one book', async () => {
   const { head } = await people({ head: { account: { sysLevel: '0' }, products: 1 } })
   const codes = { sysLevel: '88', companyId: head.id, staffName: 'A01 小雅' }

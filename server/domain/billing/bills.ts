@@ -181,7 +181,7 @@ export async function saveBill(
   const version = refuseOvertaken(bill.version, form)
   const customer = form.customerId ? await customerOf(db, shopId, form.customerId) : undefined
   const warehouseId = await warehouseOf(db, shopId, form.warehouseId)
-  const before = await linesOf(db, bill.id)
+  const before = await linesOf(db, bill)
   const lines = await writtenLines(db, bill, before, goods)
   const sums = await reckoned(db, bill, byLevel, { before, lines, form })
   const { freight, typedFreight, terms } = sums

@@ -18,32 +18,34 @@ import { found } from '../../refusal'
 import { contentProduct as content, isContent, listedProduct as listed } from '../products/products'
 import { foundBy } from './book'
 import { withLevels } from './customers'
-import { sizeName } from './goods'
+import { billableSizes, sizeName } from './goods'
 import { paidByBill, paidFor } from './revenue'
 import { agreedOn, colourOf, factsOf, type Bill, type Facts, type Line } from './terms'
 import { isOnePlace } from './warehouses'
 
 /**
- * Colours and sizes are called what they are called today. What has left the shop keeps its name on the bill, or
- * follows the other sizes of its colour.
+ * Colours and sizes are called what they are called today, and stand under the product as it is listed today: a
+ * partner may have taken it off and on again. What has left the shop keeps its names on the bill, or follows the
+ * other sizes of its colour.
  */
-export async function linesOf(db: Db, billId: string): Promise<Line[]> {
-  const rows = await db
-    .select({ line: salesBillLine, size: sku })
+export async function linesOf(db: Db, bill: Pick<Bill, 'id' | 'shopId'>): Promise<Line[]> {
+  const lines = await db
+    .select()
     .from(salesBillLine)
-    .leftJoin(sku, eq(sku.id, salesBillLine.skuId))
-    .where(eq(salesBillLine.billId, billId))
+    .where(eq(salesBillLine.billId, bill.id))
     .orderBy(asc(salesBillLine.place))
-  const today = new Map(
-    rows.flatMap(({ line, size }): [string, string][] =>
-      size ? [[colourOf(line), size.color]] : [],
-    ),
+  const ids = lines.map(({ skuId }) => skuId)
+  const sizes = await billableSizes(db, bill.shopId, ids)
+  const colours = new Map(
+    lines.flatMap((line) => {
+      const size = sizes.get(line.skuId)
+      return size ? [[colourOf(line), size] as const] : []
+    }),
   )
-  return rows.map(({ line, size }) => ({
-    ...line,
-    color: today.get(colourOf(line)) ?? line.color,
-    size: size ? sizeName(size) : line.size,
-  }))
+  return lines.map((line) => {
+    const { productId, color } = colours.get(colourOf(line)) ?? line
+    return { ...line, productId, color, size: sizes.get(line.skuId)?.size ?? line.size }
+  })
 }
 
 const billRecord = (row: Bill, warehouseName: string, paid = 0): SalesBill => ({
@@ -195,7 +197,7 @@ export async function billDetail(db: Db, shopId: string, id: string): Promise<Bi
   const { bill, customer: known, place } = found(row, '单据不存在')
   const [customer] = known ? await withLevels(db, shopId, [known]) : []
   const { phone = '', address = bill.address, priceKey = '', priceType = '' } = customer ?? {}
-  const lines = await linesOf(db, id)
+  const lines = await linesOf(db, bill)
   const facts = await factsOf(db, shopId, lines)
   const revenueRecord = await paidFor(db, shopId, bill.code)
   const paid = toCents(revenueRecord?.amountCollected, 0)

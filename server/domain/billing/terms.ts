@@ -84,9 +84,10 @@ export const colourOf = ({ productId, color }: Pick<Line, 'productId' | 'color'>
 export const agreedOn = ({ terms }: Bill, lines: Line[]): Agreed => ({
   terms: terms!,
   sizes: Object.fromEntries(
-    lines.map(({ skuId, typed, price, weight, pieces }) => [
+    lines.map(({ skuId, num, typed, price, weight, pieces }) => [
       skuId,
       {
+        num,
         price: typed ? null : yuan(price),
         weight,
         pieces,

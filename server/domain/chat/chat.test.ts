@@ -234,6 +234,17 @@ test('whom staff bar reaches their company no more, until its head lifts that', 
   await expect.poll(boss.heard).toEqual(['对不起'])
 })
 
+test('a colleague whom staff bar still reaches the boss', async () => {
+  const { shop } = await people({ shop: { account: { sysLevel: '0' } } })
+  const employee = { account: { sysLevel: '88', companyId: shop.id } }
+  const { clerk, other } = await people({ clerk: employee, other: employee })
+  const asked = await other.post('/api/chatApi/doGetChatObject', { needContactId: shop.id })
+  const [phone, boss] = await Promise.all([phoneOf(other), phoneOf(shop)])
+  await clerk.post('/api/friendsApi/addBlacklist', { friendId: other.id })
+  phone.say(asked.data.chatObjectId, '我明天请假')
+  await expect.poll(boss.heard).toEqual(['我明天请假'])
+})
+
 test('the list of groups tells the last message and what is unread', async () => {
   const { anna, ben } = await people({ anna: {}, ben: { follows: ['anna'] } })
   const group = await groupOf(anna, ben)

@@ -1,4 +1,4 @@
-import { and, eq, ne } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import type { ChatObject } from '@contract/families/chatApi'
 import { now } from '../../clock'
 import { personOf, type Caller } from '../../context'
@@ -30,11 +30,16 @@ export async function talkOf(db: Db, one: string, other: string): Promise<string
   return id
 }
 
-/** The conversation with somebody; `asShop` the one that they have with the shop for which the caller sells. */
-async function talkWith(db: Db, { userId, shopId }: Caller, otherId: string, asShop: boolean) {
+/** As whom the caller sells to somebody: among colleagues everybody speaks for themselves. */
+async function sellerTo(db: Db, { userId, shopId }: Caller, otherId: string) {
   const other = personOf(await readAccount(db, otherId))
-  // Among colleagues everybody speaks for themselves.
-  const speaker = asShop && other.shopId !== shopId ? shopId : userId
+  return other.shopId === shopId ? userId : shopId
+}
+
+/** The conversation with somebody; `asShop` the one that they have with the shop for which the caller sells. */
+async function talkWith(db: Db, caller: Caller, otherId: string, asShop: boolean) {
+  const seller = await sellerTo(db, caller, otherId)
+  const speaker = asShop ? seller : caller.userId
   if (otherId === speaker) refuse('不能和自己聊天')
   return talkOf(db, speaker, otherId)
 }
@@ -73,8 +78,9 @@ export async function openTalk(db: Db, caller: Caller, wish: TalkWish): Promise<
  * Puts somebody on the blacklist. Where staff talk with them for their company, they stand on its list too,
  * and its head can take them off.
  */
-export async function bar(db: Db, { userId, shopId }: Caller, otherId: string) {
-  await settle(db, userId, otherId, { black: true })
-  const talks = and(eq(chat.pair, pairOf(shopId, otherId)), ne(chat.pair, pairOf(userId, otherId)))
-  if (await db.$count(chat, talks)) await settle(db, shopId, otherId, { black: true })
+export async function bar(db: Db, caller: Caller, otherId: string) {
+  await settle(db, caller.userId, otherId, { black: true })
+  const seller = await sellerTo(db, caller, otherId)
+  if (await db.$count(chat, eq(chat.pair, pairOf(seller, otherId))))
+    await settle(db, seller, otherId, { black: true })
 }

@@ -361,6 +361,11 @@ test('who has changed company begins at nothing there, and takes no customers al
     const { num, list } = await reads('/api/shoppingMall/doGetTransactionClientList', {
       queryType: 0,
     })
+    const sales = await reads('/api/shoppingMall/doGetSalesStatisticsList', {
+      type: '1',
+      queryType: '1',
+    })
+    expect(sales.list).toHaveLength(num)
     return [
       incomeAll,
       num,
@@ -399,10 +404,11 @@ test('who has changed company begins at nothing there, and takes no customers al
 })
 
 test('a shop comes below a company by its owner’s code or an invitation, and leaves as it came', async () => {
-  const { company, store, invited, partner, supplier } = await people({
+  const { company, store, invited, leaving, partner, supplier } = await people({
     company: head,
     store: rich,
     invited: rich,
+    leaving: {},
     supplier: { products: 1 },
     partner: {
       partnerOf: ['supplier'],
@@ -430,6 +436,10 @@ test('a shop comes below a company by its owner’s code or an invitation, and l
   expect((await accept(partner)).msg).toBe('合伙人不能成为下级店铺')
   // The first answer may have been lost.
   for (const _ of [1, 2]) expect((await accept(invited)).code).toBe('0000000')
+  expect((await accept(leaving)).code).toBe('0000000')
+  // It is no store from then on, and not only once it is erased.
+  const { token } = leaving.user
+  await leaving.post('/api/loginApi/logOut', { userId: leaving.id, token, removeAccount: true })
   expect((await accept(store)).msg).toBe('已经是公司的下级店铺')
   expect((await accept(company)).msg).toBe('公司总部不能成为下级店铺')
   const stores = async (level: string) => {

@@ -289,6 +289,8 @@ onErase('lowerStores', {
   async close(db, userId) {
     const { kind, companyId } = await lockedPerson(db, userId)
     if (kind !== 'store') return
+    await become(db, userId, 'seller')
+    await db.delete(lowerStore).where(eq(lowerStore.userId, userId))
     const { name } = await readAccount(db, userId)
     const about = { aboutId: userId, message: `${name}已注销账号，不再是您的下级店铺` }
     await notify(db, companyId, 'news', '下级店铺已离开', about)

@@ -58,7 +58,7 @@ import {
   type RefundCase,
 } from './order'
 import { refundItems } from './refund'
-import { isLongOverdue, waitLonger } from './timeToSend'
+import { isLongOverdue, timeToSendAgain, waitLonger } from './timeToSend'
 
 /** A wish for money back, with the order and the parcel that it is about. */
 interface Case extends RefundCase {
@@ -129,9 +129,11 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
   let parcel = await parcelNow()
   const cases = await casesOf(db, order.id)
   if (!mayAsk(refundStateOf(order, parcel, item, cases))) refuse('该商品已申请过售后')
-  if (isIn(parcel.state, 'travelling') && isByHand(parcel)) {
+  const isDenied = isIn(parcel.state, 'travelling') && isByHand(parcel)
+  if (isDenied) {
     // Whoever got nothing says so by this wish.
-    await stepParcels(db, order, [parcel], 'fail')
+    const again = timeToSendAgain(order, parcel, { onlySaid: true })
+    await stepParcels(db, order, [parcel], 'fail', again)
     await followParcels(db, order)
     parcel = await parcelNow()
   }
@@ -158,7 +160,10 @@ export async function applyForRefund(db: Db, caller: Caller, wish: Wish) {
     })
     .returning()
   await waitLonger(db, order, [parcel])
-  await tellOf(db, { ...row!, order, parcel }, 'supplierId', '买家申请退款，请及时处理')
+  const told = isDenied
+    ? '买家未收到当面交付的商品并申请退款，订单已恢复为待发货，请及时处理'
+    : '买家申请退款，请及时处理'
+  await tellOf(db, { ...row!, order, parcel }, 'supplierId', told)
   return row!.id
 }
 

@@ -16,7 +16,7 @@ import {
   type Order,
   type Parcel,
 } from './order'
-import { timeToSend } from './timeToSend'
+import { timeToSendAgain } from './timeToSend'
 
 /** Why nobody will receive a parcel. */
 const failures = {
@@ -46,13 +46,10 @@ export async function failParcels(db: Db, order: Order, parcels: Parcel[], why: 
     order.side === 'mall' ? '您可以申请退款，或等待商家重新发货' : '请等待商家重新发货或退款'
   const items = await itemsOf(db, order.id)
   for (const parcel of parcels) {
-    // Made-up numbers could else follow each other for ever.
-    const isAnew = why !== 'unseen' || !parcel.numberFailed
     await stepParcels(db, order, [parcel], 'fail', {
       signedTime: null,
       hiddenForSupplier: false,
-      numberFailed: parcel.numberFailed || why === 'unseen',
-      ...(isAnew && timeToSend(order)),
+      ...timeToSendAgain(order, parcel, { onlySaid: why === 'unseen' }),
     })
     await tellBoth(db, order, items, parcel, why, [open, '请重新发货或退款给买家'])
   }

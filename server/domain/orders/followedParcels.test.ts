@@ -3,7 +3,15 @@ import { afterAll, expect, test, vi } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { playKuaidi100 } from '../../../tests/kuaidi100'
 import { testServer } from '../../../tests/server'
-import { askForMoney, billed, ordered, payFromWallet, receive, ship } from '../../../tests/trading'
+import {
+  askForMoney,
+  billed,
+  ordered,
+  orderFromAlbum,
+  payFromWallet,
+  receive,
+  ship,
+} from '../../../tests/trading'
 
 const played = await playKuaidi100()
 afterAll(() => played.stop())
@@ -312,4 +320,41 @@ test('a parcel that its courier still moves isn’t received by itself', async (
   expect(await balanceOf(db, buyer.id)).toBe(84100)
   await receive(buyer, orderId)
   expect((await askForMoney(buyer, orderId)).id).toBeTruthy()
+})
+
+test('what an album sent, and its courier brought back, is with its seller again, and paid back in time', async () => {
+  const { seller, buyer } = await people({ seller: { posts: 1 }, buyer: rich })
+  // One was to be fetched, and went by courier all the same.
+  const { orderId: fetched } = await billed(
+    seller,
+    undefined,
+    { buyId: buyer.id, deliveryMethod: '3' },
+    1,
+  )
+  await payFromWallet(buyer, fetched)
+  const { data: made } = await orderFromAlbum(buyer, seller, { num: 1, paymentMethod: '4' })
+  const orderIds = [fetched, made.orderId]
+  const listed = async (queryStatus: number) => {
+    const wish = { queryStatus, queryKey: '' }
+    const { data } = await seller.get('/api/orderApi/doGetMySalesOrderList', wish)
+    return data.list.map(({ orderId }) => orderId).toSorted()
+  }
+  for (const orderId of orderIds) {
+    const label = { logisticsCode: 'ems', logisticsCompany: 'EMS', logisticsNumber: `EA${orderId}` }
+    await seller.post('/api/orderApi/deliverGoodsOrder', { orderId, ...label })
+  }
+  const today = timeText(now()).slice(0, 10)
+  await seller.post('/api/orderApi/deletedOrder', {
+    type: '2',
+    orderIds: '',
+    startTime: today,
+    endTime: today,
+  })
+  expect(await listed(0)).toEqual([])
+  await runJobs(db)
+  for (const orderId of orderIds)
+    await played.tell(`EA${orderId}`, '4', [step('已退回，寄件人已签收')])
+  expect(await listed(2)).toEqual(orderIds.toSorted())
+  await moveClock(15 * day + minute)
+  expect([await balanceOf(db, buyer.id), await balanceOf(db, seller.id)]).toEqual([100000, 0])
 })

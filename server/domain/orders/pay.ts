@@ -187,7 +187,7 @@ async function settle(db: Db, order: Order, paidBy: Order['paidBy'], sources: So
   const parcels = (await parcelsOf(db, order.id)).filter(({ state }) =>
     isOpenTo(order, step, state),
   )
-  const times = { payTime: now(), ...timeToSend({ ...order, offline: !paidBy }) }
+  const times = { payTime: now(), ...timeToSend({ ...order, offline: !paidBy }, parcels[0]!) }
   const isHandedOver = await haveLeft(db, parcels)
   await stepParcels(db, order, parcels, isHandedOver ? 'payAfterwards' : step, times)
   const items = await itemsOf(db, order.id)

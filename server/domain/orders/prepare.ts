@@ -10,6 +10,8 @@ import type { Db } from '../../db/connection'
 import { address, orderParcel, shopOrder, userCoupon } from '../../db/schema'
 import { refuse } from '../../refusal'
 import { addressOf, usualAddress } from '../addresses/addresses'
+import { takesMoneyAhead } from '../wallet/ahead'
+import { owe } from '../wallet/debts'
 import { noteWords } from './album/search'
 import { freightFromOwner } from './freight'
 import {
@@ -108,12 +110,22 @@ export async function settleOutside(db: Db, caller: Caller, orderId: string, rem
   await tellToSettle(db, order)
 }
 
-/** The holder may use it again; the order's amounts stay as they were. */
-export const returnCoupon = (db: Db, order: Order) =>
-  db
+/**
+ * The holder may use it again; the order's amounts stay as they were. One that was paid for is paid back where its
+ * shop has nothing to sell for it any more.
+ */
+export async function returnCoupon(db: Db, order: Order) {
+  const [coupon] = await db
     .update(userCoupon)
     .set({ state: 'held', orderId: '' })
     .where(and(eq(userCoupon.id, order.couponId), eq(userCoupon.orderId, order.id)))
+    .returning()
+  if (!coupon?.paid || coupon.endTime <= now()) return
+  const { id, shopId: from, userId: to, paid: cents } = coupon
+  if (await takesMoneyAhead(db, from)) return
+  await db.update(userCoupon).set({ endTime: now() }).where(eq(userCoupon.id, id))
+  await owe(db, { from, to, cents }, 'paidCoupon', order.id)
+}
 
 async function takeCouponOff(db: Db, order: Order) {
   if (!order.couponId) return

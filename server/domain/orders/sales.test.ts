@@ -63,6 +63,8 @@ test('own sales and those of partners are told apart, from the payment to the re
     { orderId, price: '159', profit: '120', partnerCommission: '39', num: 1 },
   ])
   expect(await list(partner, '1')).toMatchObject([{ profit: '39', incomeName: '分销佣金' }])
+  const { clerk } = await people({ clerk: { account: { sysLevel: '88', companyId: seller.id } } })
+  expect([await list(clerk, '1'), await list(clerk, '2')]).toEqual([[], []])
 
   const [own] = await list(seller, '1')
   await ship(seller, own!.orderId)

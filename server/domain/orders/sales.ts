@@ -95,12 +95,19 @@ async function soldByExpert(db: Db, userId: string) {
   return row!
 }
 
-/** Whose sales these are; what stands in the text finds its own index. */
+/**
+ * Whose sales these are; what stands in the text finds its own index. Staff read those that they brought to the
+ * company where they work now, and none of its partners'.
+ */
 function soldBy({ kind, userId, shopId }: Caller, distributed: boolean): SQL | undefined {
   if (distributed)
-    return and(eq(orderParcel.supplierId, shopId), sql`${orderParcel.distributorId} <> ''`)
+    return and(eq(orderParcel.supplierId, userId), sql`${orderParcel.distributorId} <> ''`)
   if (kind === 'staff')
-    return and(eq(orderParcel.staffId, userId), sql`${orderParcel.staffId} <> ''`)
+    return and(
+      eq(orderParcel.staffId, userId),
+      sql`${orderParcel.staffId} <> ''`,
+      eq(orderParcel.supplierId, shopId),
+    )
   if (kind === 'partner')
     return and(eq(orderParcel.distributorId, userId), sql`${orderParcel.distributorId} <> ''`)
   if (kind === 'expert')

@@ -11,22 +11,37 @@ const reminders = [12, 3]
 /** For so many days before that end no seller can refuse to give the money back. */
 const daysToAnswer = 15
 
-/** Its buyer comes for the goods. */
-export const isFetched = ({ deliveryMethod }: Order) => deliveryMethod === deliveryMethods.pickup
+/** Its buyer comes for the goods. Those that went by courier all the same, and came back, are with their seller. */
+export const isFetched = ({ deliveryMethod }: Order, { deliveryTime }: Parcel) =>
+  deliveryMethod === deliveryMethods.pickup && !deliveryTime
 
 export const nextReminder = (refundTime: Date) =>
   reminders.map((days) => new Date(+refundTime - days * day)).find((time) => time > now()) ?? null
 
 /** The clock of an order that was paid now, or begins anew. What a seller noted as paid on a bill has none. */
-export function timeToSend(order: Order) {
+export function timeToSend(order: Order, parcel: Parcel) {
   const { side, offline, byBuyer } = order
+  const comesFor = isFetched(order, parcel)
   const isNote = side === 'album' && offline && !byBuyer
-  if (isNote && !isFetched(order)) return { refundTime: null, remindTime: null }
+  if (isNote && !comesFor) return { refundTime: null, remindTime: null }
   // What is made to order, and gladly waited for, has its time on the mall.
-  const isSoon = isFetched(order) || (side === 'album' && !offline)
+  const isSoon = comesFor || (side === 'album' && !offline)
   const refundTime = new Date(+now() + (isSoon ? 15 : 30) * day)
   return { refundTime, remindTime: nextReminder(refundTime) }
 }
+
+/**
+ * The clock of a parcel that nobody has received, and that is to be sent again. Where only its seller had said
+ * that it left, that gains time once: made-up numbers could else follow each other for ever.
+ */
+export const timeToSendAgain = (
+  order: Order,
+  parcel: Parcel,
+  { onlySaid }: { onlySaid: boolean },
+) => ({
+  numberFailed: parcel.numberFailed || onlySaid,
+  ...(!(onlySaid && parcel.numberFailed) && timeToSend(order, parcel)),
+})
 
 /**
  * Buyer and seller talk about parcels that aren't sent. Money that the app holds waits longer only where its
@@ -39,9 +54,12 @@ export async function waitLonger(
   { content = false } = {},
 ) {
   if (!content && !order.offline) return
-  for (const { id, state } of parcels)
-    if (isIn(state, 'unsent'))
-      await db.update(orderParcel).set(timeToSend(order)).where(eq(orderParcel.id, id))
+  for (const parcel of parcels)
+    if (isIn(parcel.state, 'unsent'))
+      await db
+        .update(orderParcel)
+        .set(timeToSend(order, parcel))
+        .where(eq(orderParcel.id, parcel.id))
 }
 
 /** The seller had time enough, and answers a wish for the money by giving it back. */

@@ -130,3 +130,39 @@ test('goods that their buyer came for are received, however they were paid', asy
   expect([await stateOf(buyer, inApp), await stateOf(buyer, outside)]).toEqual(['5', '5'])
   expect([await balanceOf(db, seller.id), await stockOf(seller)]).toEqual([19800, 1])
 })
+
+test('an order that was paid outside the app stays open while its people agree on another address', async () => {
+  const { mall, album, buyer } = await people({
+    mall: { products: 1, shop: { offline: true } },
+    album: { posts: 1 },
+    buyer: rich,
+  })
+  const [bought, chosen] = [await ordered(buyer, mall), await order(buyer, album, '0')]
+  await mall.post('/api/mallOrderApi/confirmCollectionOrder', { orderId: bought })
+  await album.post('/api/orderApi/confirmCollectionOrder', { orderId: chosen })
+  await pass(20)
+  const region = { provinceId: '310000', cityId: '310100', regionId: '310101' }
+  const to = { ...region, address: '南京东路1号' }
+  await buyer.post('/api/mallOrderApi/updateOrderReceiving', { orderId: bought, ...to })
+  await pass(9)
+  const detail = { orderId: bought }
+  const { data } = await mall.get('/api/mallOrderApi/doGetMySalesOrderDetail', detail)
+  const { addressModificationId } = data.map
+  const grant = { ...detail, addressModificationId, state: '2' } as const
+  await mall.post('/api/mallOrderApi/examineAddressModification', grant)
+  const receiver = { receivingId: '', receivingName: '王老板', receivingPhone: '13900000000' }
+  const delivery = { ...receiver, ...to, receivingAddress: '', shipperName: '', shipperPhone: '' }
+  const moved = await album.post('/api/orderApi/updateOrderDetail', {
+    orderId: chosen,
+    ...delivery,
+  })
+  expect(moved.msg).toBe('操作成功')
+  const states = async () => [
+    (await mall.get('/api/mallOrderApi/doGetMySalesOrderDetail', detail)).data.orderStatus,
+    await stateOf(album, chosen),
+  ]
+  await pass(29)
+  expect(await states()).toEqual(['2', '2'])
+  await pass(1.1)
+  expect(await states()).toEqual(['7', '6'])
+})

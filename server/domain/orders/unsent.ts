@@ -13,7 +13,7 @@ import { isFetched, nextReminder } from './timeToSend'
 
 /** Ends the time of parcels that nobody has sent: fetched goods are received, all others paid back or closed. */
 async function endTime(db: Db, order: Order, parcel: Parcel, tell: Tell) {
-  if (isFetched(order)) {
+  if (isFetched(order, parcel)) {
     await receive(db, order, [parcel], 'fetch')
     return tell('订单超时未确认，已自动确认收货')
   }
@@ -29,7 +29,8 @@ async function remind(db: Db, order: Order, parcel: Parcel, refundTime: Date, te
   const remindTime = nextReminder(refundTime)
   await db.update(orderParcel).set({ remindTime }).where(eq(orderParcel.id, parcel.id))
   const end = dayText(refundTime)
-  if (isFetched(order)) return tell(`订单为自提，将于${end}自动确认收货，如有问题请联系对方`)
+  if (isFetched(order, parcel))
+    return tell(`订单为自提，将于${end}自动确认收货，如有问题请联系对方`)
   return order.offline
     ? tell(`订单未发货，将于${end}自动关闭，${outsideOf(parcel, await itemsOf(db, order.id))}`)
     : tell('', `订单尚未发货，请在${end}前发货，逾期将自动退款给买家`)

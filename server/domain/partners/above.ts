@@ -1,7 +1,7 @@
 import { and, desc, eq, inArray, or, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
-import type { Above } from '@contract/rules/account'
-import { erasedPhone } from '../../context'
+import { may, type Above } from '@contract/rules/account'
+import { erasedPhone, personOf } from '../../context'
 import type { Db } from '../../db/connection'
 import { account, partnership } from '../../db/schema'
 import { notify } from '../../notices'
@@ -48,6 +48,7 @@ const ends = {
   account: { title: '您代理的店铺已注销', why: '已注销账号' },
   ownGoods: { title: '您代理的店铺已切换身份', why: '已切换为分销店铺' },
   othersGoods: { title: '您代理的店铺已切换身份', why: '已切换为自营店铺' },
+  shop: { title: '您代理的店铺已停止供货', why: '已停止供货' },
   nothingToSell: { title: '您代理的店铺已停止供货', why: '代理的店铺已停止供货' },
 }
 
@@ -95,7 +96,10 @@ onErase('suppliers', {
     await freeSellers(db, userId, 'account')
   },
   ends: {
-    ownGoods: (db, userId) => freeSellers(db, userId, 'ownGoods'),
+    async ownGoods(db, userId) {
+      const { kind } = personOf(await readAccount(db, userId))
+      await freeSellers(db, userId, may(kind, 'leadExperts') ? 'ownGoods' : 'shop')
+    },
     async othersGoods(db, userId) {
       await leaveSuppliers(db, userId, '已切换为自营店铺')
       await freeSellers(db, userId, 'othersGoods')

@@ -3,6 +3,7 @@ import { may, refusalOf, type Account } from '@contract/rules/account'
 import type { Db } from '../../db/connection'
 import { billCustomer, orderParcel, partnership, product, salesBill } from '../../db/schema'
 import { moneyOfOthers } from '../wallet/ahead'
+import { keptAhead } from '../wallet/claims'
 
 type Joining = 'join' | 'joinExperts' | 'work'
 
@@ -13,8 +14,8 @@ const hasBills = async (db: Db, userId: string) =>
   0
 
 /**
- * Nothing is listed in the shop, nobody has ordered there or keeps money there. Experts and staff have no goods
- * money either, and staff no bills.
+ * Nothing is listed in the shop, nobody has ordered there or keeps money there. Experts and staff sell for no
+ * supplier either and couldn't spend the goods money that is left with a former one, and staff have no bills.
  */
 async function isUntouched(db: Db, userId: string, right: Joining) {
   const [listed] = await db
@@ -30,12 +31,9 @@ async function isUntouched(db: Db, userId: string, right: Joining) {
   if (listed || ordered || (await moneyOfOthers(db, userId))) return false
   if (right === 'join') return true
   if (right === 'work' && (await hasBills(db, userId))) return false
-  const [joined] = await db
-    .select({ id: partnership.id })
-    .from(partnership)
-    .where(and(eq(partnership.partnerId, userId), eq(partnership.state, 'granted')))
-    .limit(1)
-  return !joined
+  const sells = and(eq(partnership.partnerId, userId), eq(partnership.state, 'granted'))
+  const kept = await keptAhead(db, { owner: userId })
+  return !(await db.$count(partnership, sells)) && !kept('goodsMoney') && !kept('agencyFee')
 }
 
 /**

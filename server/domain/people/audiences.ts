@@ -90,8 +90,8 @@ export async function lastChoice(db: Db, userId: string) {
 }
 
 /**
- * Takes a group that goes out of all choices, and nobody sees more than before: where it was kept from
- * seeing a post, its people stand there one by one.
+ * Takes a group that goes out of all choices. Where it was kept from seeing a post, its people stand there one by
+ * one; else they see what the default group does from now on.
  */
 export async function dissolveIn(db: Db, ownerId: string, groupId: string, people: string[]) {
   await db

@@ -37,8 +37,7 @@ const newSizes = preparedSql<Size>(sql`
     left join ${post} on ${post.id} = ${product.copiedProductId} and ${product.copiedProductId} <> ''
   where not exists (select from ${skuPieces} where ${skuPieces.skuId} = one) order by id`)
 
-/** The latest first. */
-/** Those of the post before all others, which may have given their names to other pieces. */
+/** Those of the post before all others, which may have given their names to other pieces; then the latest first. */
 const knownSizes = preparedSql<Known>(sql`
   with side as (
     select home, home as id from unnest(${given('homes')}::text[]) home union

@@ -64,7 +64,7 @@ async function live(numbers: number[]) {
   const told: string[] = []
 
   const copied = (id: string, name: string, market: number): Place => {
-    return { id, name, tag: price, market, sizes: { S: 'S', M: 'M' }, changes: 0 }
+    return { id, name, tag: Math.max(price, market), market, sizes: { S: 'S', M: 'M' }, changes: 0 }
   }
   const countsOf = ({ sizes }: Place): Counts => ({
     [`红 ${sizes.S}`]: left.S,
@@ -104,7 +104,7 @@ async function live(numbers: number[]) {
       const { data } = await buyer.get('/api/spaceAlbumApi/doGetSpaceProductList', {
         spaceAlbumId: id,
       })
-      spaces.push(copied(data.list[0]!.id, `space ${spaces.length + 1}`, price))
+      spaces.push(copied(data.list[0]!.id, `space ${spaces.length + 1}`, front?.market ?? price))
       return `copied into ${spaces.at(-1)!.name}`
     },
     async reprice() {
@@ -229,7 +229,8 @@ async function live(numbers: number[]) {
     for (const of of places()) {
       const paid = of.offer ?? of.market
       const rate = of.offer ? rates.offer : rates.regular
-      const earned = of.partner ? Math.max(0, paid - of.partner) * 100 : percentOf(paid * 100, rate)
+      const leaves = of.partner && of.partner <= paid
+      const earned = leaves ? (paid - of.partner!) * 100 : percentOf(paid * 100, rate)
       const { data } = await seller.get('/api/shoppingMall/doGetProductDetail', {
         shopProductId: of.id,
       })

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, inArray, isNull, ne, not, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, isNull, ne, not, sql } from 'drizzle-orm'
 import type { SpaceProduct } from '@contract/families/spaceAlbumApi'
 import { inSpacesAlone, shelfStates } from '@contract/rules/shelf'
 import { now, timeText } from '../../clock'
@@ -8,12 +8,13 @@ import { containing, holds, idsOf, partsOf, wordsIn, type PageWish } from '../..
 import { listing, post, product } from '../../db/schema'
 import { newId } from '../../ids'
 import { refuse } from '../../refusal'
-import { copyIntoSpace } from '../album/onMall'
+import { copyIntoSpace, postsOnMall } from '../album/onMall'
 import { placePosts } from '../album/places'
 import { coverOf } from '../album/posts'
 import { linesOfProduct } from '../album/spec'
 import { productsFor } from '../products/detail'
 import { listingWords, refreshListings } from '../products/listings'
+import { contentProduct, isContent, listedProduct } from '../products/products'
 import { inSpace, refuseUnsellable } from '../products/shelf'
 
 type Product = typeof product.$inferSelect
@@ -69,6 +70,29 @@ export async function goodsOf(
   })
 }
 
+/** The post of which something was made, or else the product, whatever places show it. */
+const goods = sql<string>`coalesce(nullif(${contentProduct.copiedProductId}, ''), ${contentProduct.id})`
+
+/** Of these, the ones whose goods a space doesn't show yet, and each goods once. */
+async function lackingIn(db: Db, spaceId: string, ids: string[]) {
+  const there = await db
+    .select({ goods })
+    .from(listing)
+    .innerJoin(contentProduct, eq(contentProduct.id, listing.shownId))
+    .where(eq(listing.ownerId, spaceId))
+  const wished = await db
+    .select({ id: listedProduct.id, goods })
+    .from(listedProduct)
+    .innerJoin(contentProduct, isContent)
+    .where(inArray(listedProduct.id, ids))
+    .orderBy(asc(listedProduct.id))
+  const known = new Set(there.map((row) => row.goods))
+  const fresh = new Map(
+    wished.flatMap((row) => (known.has(row.goods) ? [] : [[row.goods, row.id]])),
+  )
+  return new Set(fresh.values())
+}
+
 /**
  * Lists products in a space of their shop, under ids of their own there. One that stands there already
  * stays where it is.
@@ -80,10 +104,12 @@ export async function listIn(db: Db, { shopId }: Caller, spaceId: string, ids: s
     .from(product)
     .where(and(inArray(product.id, ids), eq(product.ownerId, shopId), isNull(product.deletedTime)))
   if (own.length < new Set(ids).size) refuse('只能选择自己的商品')
+  const lacking = await lackingIn(db, spaceId, ids)
   const place = new Map(ids.map((id, at) => [id, at]))
   // At one moment, or they would stand in another order where the clock ticked between two.
   const createTime = now()
   const rows = own
+    .filter(({ id }) => lacking.has(id))
     .toSorted((a, b) => place.get(a.id)! - place.get(b.id)!)
     .map((row) => ({
       id: newId(),
@@ -94,6 +120,7 @@ export async function listIn(db: Db, { shopId }: Caller, spaceId: string, ids: s
       hide: row.hide,
       createTime,
     }))
+  if (!rows.length) return
   const added = await db
     .insert(product)
     .values(rows)
@@ -154,32 +181,17 @@ async function inOwnSpaces(db: Db, { userId }: Caller, ids: string[]) {
   return rows
 }
 
-/** The goods that a place shows, by which two of them are the same. */
-const shownBy = (row: Pick<Product, 'id' | 'sourceProductId' | 'copiedProductId'>) =>
-  row.sourceProductId || row.copiedProductId || row.id
-
 /** Moves goods into another space of the caller's. What it has already only leaves the old one. */
 export async function moveToSpace(db: Db, caller: Caller, spaceId: string, ids: string[]) {
   const moved = (await inOwnSpaces(db, caller, ids)).filter((row) => row.spaceId !== spaceId)
-  const things = moved.map(shownBy)
-  const isSame = [product.sourceProductId, product.copiedProductId].map((id) => inArray(id, things))
-  const there = await db
-    .select()
-    .from(product)
-    .where(and(eq(product.spaceId, spaceId), or(...isSame), isNull(product.deletedTime)))
-  const known = new Set(there.map(shownBy))
-  const fresh = moved.filter((row) => {
-    const first = !known.has(shownBy(row))
-    known.add(shownBy(row))
-    return first
-  })
-  const doubles = moved.filter((row) => !fresh.includes(row))
+  const lacking = await lackingIn(db, spaceId, idsOf(moved))
+  const fresh = moved.filter(({ id }) => lacking.has(id))
   await db
     .update(product)
     .set({ spaceId })
     .where(inArray(product.id, idsOf(fresh)))
   await refreshListings(db, fresh)
-  await takeOut(db, idsOf(doubles))
+  await takeOut(db, idsOf(moved.filter(({ id }) => !lacking.has(id))))
 }
 
 export async function removeGoods(db: Db, caller: Caller, ids: string[]) {
@@ -244,17 +256,26 @@ export async function takeOut(db: Db, ids: string[]) {
  */
 export async function showOnFront(db: Db, caller: Caller, ids: string[], hide: boolean) {
   const rows = await inOwnSpaces(db, caller, ids)
-  const copies = rows.filter(({ sourceProductId }) => !sourceProductId)
-  const ofPosts = copies.length ? await copiesOnFront(db, caller, copies) : []
-  const known = new Set(ofPosts.map(({ copiedProductId }) => copiedProductId))
-  const fresh = copies.filter(({ copiedProductId }) => !known.has(copiedProductId))
-  await bringToFront(db, fresh)
-  const sources = rows.flatMap(({ sourceProductId }) => sourceProductId || [])
-  const isTheirs = and(
-    inArray(product.id, [...sources, ...idsOf([...ofPosts, ...fresh])]),
-    eq(product.ownerId, caller.userId),
-    isNull(product.deletedTime),
+  const contents = rows.map((row) => row.sourceProductId || row.id)
+  const own = await db
+    .select()
+    .from(product)
+    .where(
+      and(
+        inArray(product.id, contents),
+        eq(product.ownerId, caller.userId),
+        isNull(product.deletedTime),
+      ),
+    )
+  const posts = own.map(({ copiedProductId }) => copiedProductId)
+  const there = await postsOnMall(db, caller.userId, posts)
+  const known = new Set(there.map(({ copiedProductId }) => copiedProductId))
+  const fresh = own.filter(({ copiedProductId }) => !known.has(copiedProductId))
+  await bringToFront(
+    db,
+    fresh.filter((row) => row.spaceId),
   )
+  const isTheirs = inArray(product.id, idsOf([...there, ...fresh]))
   await db
     .update(product)
     .set({ state: shelfStates.on, createTime: now() })
@@ -285,21 +306,3 @@ async function bringToFront(db: Db, copies: Product[]) {
   await db.insert(product).values(places)
   await refreshListings(db, places)
 }
-
-/** The products that the posts of these copies are on the front. */
-const copiesOnFront = (db: Db, { userId }: Caller, copies: Product[]) =>
-  db
-    .select({ id: product.id, copiedProductId: product.copiedProductId })
-    .from(product)
-    .where(
-      and(
-        inArray(
-          product.copiedProductId,
-          copies.map(({ copiedProductId }) => copiedProductId),
-        ),
-        eq(product.ownerId, userId),
-        eq(product.spaceId, ''),
-        ne(product.state, inSpacesAlone.product),
-        isNull(product.deletedTime),
-      ),
-    )

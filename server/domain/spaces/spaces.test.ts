@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
+import { goodsOf as sidesOf } from '../../../tests/sides'
 import { product as products } from '../../db/schema'
 
 const { people, db } = await testServer()
@@ -183,6 +184,36 @@ test('a post costs in each place what was typed there, and lies off the shelf on
   expect([await prices(), await removed()]).toEqual([['99'], 0])
   await shop.post('/api/spaceAlbumApi/deleteSpaceAlbum', { spaceAlbumId: spaces[0]! })
   expect(await removed()).toBe(1)
+})
+
+test('a post stands once in each place, by whatever way it came, and costs what it did on the front', async () => {
+  const { shop } = await people({ shop: {} })
+  const goods = sidesOf(shop)
+  const post = await goods.publish({ '红 S': 5 })
+  const listed = await goods.list(post, 159)
+  const [first, second] = [await spaceOf(shop), await spaceOf(shop)]
+  const seen = async () => {
+    const shown = { shopUserId: shop.id }
+    const { data } = await shop.get('/api/shoppingMall/doGetProductList', shown)
+    const inside = await Promise.all([first, second].map((space) => goodsIn(shop, space)))
+    const prices = inside.map((rows) => rows!.map(({ priceList }) => priceList.at(-1)?.price))
+    return [data.list.map(({ price }) => price), ...prices]
+  }
+  await shop.postJson('/api/batchProductApi/batchCopy', { productIds: [post], spaceAlbumId: first })
+  await bring(shop, first, [listed])
+  await bring(shop, second, [listed])
+  expect(await seen()).toEqual([['159'], ['159'], ['159']])
+
+  // It leaves the front for a space, and is listed anew beside it.
+  const away = { productIds: [listed], spaceAlbumId: second }
+  await shop.postJson('/api/batchProductApi/batchMove', away)
+  await goods.list(post, 149)
+  const [own] = (await goodsIn(shop, second))!
+  const shown = { isHide: false, list: [own!.id] }
+  const { msg } = await shop.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', shown)
+  expect([msg, ...(await seen())]).toEqual(['操作成功', ['149'], ['159'], ['159']])
+  await bring(shop, first, [own!.id], '1')
+  expect(await seen()).toEqual([['149'], ['159'], []])
 })
 
 test('what a space forbids to share stays in it, also as a favourite; elsewhere it may be shared', async () => {

@@ -137,6 +137,28 @@ async function couponsWithoutGoods() {
   return [msg, await balances(owner, expert, friend), isPush]
 }
 
+/** One of ten paid coupons was used for an order that is refunded once the shop has given up its goods. */
+async function couponBackWithoutGoods() {
+  const { owner, expert } = await people({
+    owner: { products: 1 },
+    expert: { ...buyer, canSpend: 400 },
+  })
+  await setProgramme(owner, 200, 0, true)
+  await becomeExpert(expert, owner, 200)
+  const orderId = await ordered(expert, owner)
+  const asked = { orderId, limit: 1, offset: 1 }
+  const { data } = await expert.get('/api/couponApi/doGetMyCouponByOrderId', asked)
+  await expert.post('/api/mallOrderApi/applyCoupon', { orderId, couponId: data.list[0]!.id })
+  await payFromWallet(expert, orderId)
+  await deliver(owner, expert, orderId)
+  const turn = (agreed: string) =>
+    owner.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2', agreed })
+  await turn((await turn('')).msg)
+  const before = await balances(owner, expert)
+  await refund(owner, expert, orderId)
+  return [before, await balances(owner, expert)]
+}
+
 /** A partner has paid in 300 and was given 30 for bringing another one; then the shop gives up its goods. */
 async function rewardLeft() {
   const { owner, partner } = await people({
@@ -718,6 +740,14 @@ const agreements: [string, () => Promise<unknown>, unknown][] = [
       '您的店铺需退还客户和合伙人预付的￥200.00，将从您的钱包扣除。确定切换吗？',
       [0, 180, 20],
       false,
+    ],
+  ],
+  [
+    'a paid coupon that comes back with its order is paid back where it can buy nothing any more',
+    couponBackWithoutGoods,
+    [
+      [159, 241],
+      [0, 400],
     ],
   ],
   [

@@ -1,5 +1,4 @@
-import { and, eq, gt, inArray, lt, sql } from 'drizzle-orm'
-import { alias } from 'drizzle-orm/pg-core'
+import { and, eq, gt, inArray, sql } from 'drizzle-orm'
 import { yuan } from '@contract/rules/money'
 import { sumText } from '@contract/rules/sumText'
 import { sum } from '@contract/rules/sum'
@@ -32,6 +31,11 @@ const dues = {
     name: '退货品牌代理金',
     pays: { category: 102, title: '退货收回品牌代理金' },
     gets: { category: 103, title: '退货收回品牌代理金' },
+  },
+  paidCoupon: {
+    name: '优惠券退款',
+    pays: { category: 102, title: '退还优惠券款' },
+    gets: { category: 24, title: '店铺退还优惠券款' },
   },
 }
 type Due = (typeof dues)[keyof typeof dues]
@@ -116,9 +120,56 @@ const owedWith = prepared((db) =>
     .orderBy(balance.at),
 )
 
-/** Pays what somebody owes, as far as there is money. */
-const settle = (database: Db, owner: string) =>
+/** The debts by which what somebody pays would come back to them, on the shortest way; none where it wouldn't. */
+async function circleOf(db: Db, owner: string) {
+  const debtorOf = new Map<string, string>()
+  let reached = [owner]
+  while (reached.length && !debtorOf.has(owner)) {
+    const owed = await db
+      .select({ from: balance.owner, to: balance.at })
+      .from(balance)
+      .where(and(inArray(balance.owner, reached), isDebt))
+      .orderBy(balance.owner, balance.at)
+    const further = owed.filter(({ to }) => !debtorOf.has(to))
+    for (const { from, to } of further) debtorOf.set(to, from)
+    reached = [...new Set(further.map(({ to }) => to))]
+  }
+  const circle: Omit<Debt, 'cents'>[] = []
+  if (!debtorOf.has(owner)) return circle
+  let to = owner
+  do {
+    const from = debtorOf.get(to)!
+    circle.push({ from, to })
+    to = from
+  } while (to !== owner)
+  return circle
+}
+
+/**
+ * Takes off what people owe each other in a circle: a cent would go round in it until the smallest debt is
+ * paid. Answers whether there was one.
+ */
+const takeOffCircle = (database: Db, owner: string) =>
   transaction(database, async (db) => {
+    const circle = await circleOf(db, owner)
+    if (!circle.length) return false
+    const there = await lockBalances(
+      db,
+      circle.map(({ from, to }) => debtOf(from, to)),
+    )
+    const cents = Math.min(...circle.map(({ from, to }) => there(debtOf(from, to))))
+    await transfer(
+      db,
+      '',
+      circle.flatMap((debt) => payingOff({ ...debt, cents })),
+    )
+    return true
+  })
+
+/** Pays what somebody owes, as far as there is money. */
+async function settle(database: Db, owner: string) {
+  while (await takeOffCircle(database, owner));
+  await transaction(database, async (db) => {
     const owed = await owedWith(db, { owner })
     if (!owed.length) return
     const there = await lockBalances(db, [
@@ -133,6 +184,7 @@ const settle = (database: Db, owner: string) =>
     })
     await transfer(db, '', legs)
   })
+}
 
 onMoney(async (db, owners) => {
   for (const owner of owners) if ((await owedWith(db, { owner })).length) await settle(db, owner)
@@ -154,21 +206,8 @@ export async function settleForgottenDebts(db: Db) {
 
 /** In earlier versions two people could owe each other. */
 export async function takeOffMutualDebts(db: Db) {
-  const back = alias(balance, 'back')
-  const isBack = and(eq(back.kind, 'debt'), eq(back.owner, balance.at), eq(back.at, balance.owner))
-  const mutual = await db
-    .select({ from: balance.owner, to: balance.at, there: balance.cents, back: back.cents })
-    .from(balance)
-    .innerJoin(back, isBack)
-    .where(and(isDebt, gt(back.cents, 0), lt(balance.owner, balance.at)))
-  for (const { from, to, there, back: owedBack } of mutual) {
-    const cents = Math.min(there, owedBack)
-    const both = [
-      { from, to, cents },
-      { from: to, to: from, cents },
-    ]
-    await transfer(db, '', both.flatMap(payingOff))
-  }
+  const debtors = await db.selectDistinct({ id: balance.owner }).from(balance).where(isDebt)
+  for (const { id } of debtors) while (await takeOffCircle(db, id));
 }
 
 /** Whoever goes pays what they owe first. */

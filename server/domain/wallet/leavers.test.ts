@@ -8,7 +8,7 @@ import { askForMoney, payFromWallet, receive, ship } from '../../../tests/tradin
 
 const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
-const { account, balance, sku } = await import('../../db/schema')
+const { account, balance, entry, sku } = await import('../../db/schema')
 const { transaction } = await import('../../db/transaction')
 const { takeOffMutualDebts } = await import('./debts')
 const { transfer } = await import('./ledger')
@@ -88,19 +88,47 @@ test('what comes too late for whoever has given the account up stays where it wa
   expect(await areErased(inviter, member)).toEqual([true, true])
 })
 
-test('of what two people owed each other before this version only the difference is left', async () => {
-  const { one, other } = await people({ one: {}, other: {} })
-  for (const [owner, at, cents] of [
-    [one.id, other.id, 3980],
-    [other.id, one.id, 5000],
-  ] as const)
+/** Each owes the next one so many cents, and the last one the first. */
+async function oweInCircle(owed: [Person, number][]) {
+  for (const [n, [{ id: owner }, cents]] of owed.entries()) {
+    const at = owed[(n + 1) % owed.length]![0].id
     await transfer(db, '', [
       { kind: 'debt', owner, at, cents },
       { kind: 'issued', owner: at, cents: -cents },
     ])
+  }
+}
+
+test('of what two people owed each other before this version only the difference is left', async () => {
+  const { one, other } = await people({ one: {}, other: {} })
+  await oweInCircle([
+    [one, 3980],
+    [other, 5000],
+  ])
   await takeOffMutualDebts(db)
   await topUpWallet(db, other.id, 2000)
   expect([await balanceOf(db, one.id), await balanceOf(db, other.id)]).toEqual([1020, 980])
+})
+
+test('a cent doesn’t go round among people who owe each other in a circle', async () => {
+  const { shop, partner, factory, rival } = await people({
+    shop: {},
+    partner: {},
+    factory: {},
+    rival: {},
+  })
+  await oweInCircle([
+    [shop, 300],
+    [partner, 200],
+    [factory, 200],
+    [rival, 250],
+  ])
+  const before = await db.$count(entry)
+  await topUpWallet(db, shop.id, 1)
+  expect((await db.$count(entry)) - before).toBeLessThan(30)
+  await topUpWallet(db, rival.id, 50)
+  const left = [shop, partner, factory, rival].map(({ id }) => balanceOf(db, id))
+  expect(await Promise.all(left)).toEqual([0, 51, 0, 0])
 })
 
 /** Somebody has 159 of goods from a partner's shop, of which the partner earned 39, and wants the money back. */

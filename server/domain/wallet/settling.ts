@@ -122,7 +122,7 @@ export async function settleAhead(db: Db, userId: string, end: keyof typeof ends
   await db
     .update(userCoupon)
     .set({ endTime: now() })
-    .where(and(or(eq(userCoupon.shopId, userId), isTheirs), gt(userCoupon.endTime, now())))
+    .where(and(or(eq(userCoupon.shopId, userId), isTheirs), isOwedCoupon()))
   await tellOthers(db, userId, kept, done)
   return [
     own.length && `您在其他店铺还有储值或货款${sumText(yuan(sumOf(own)))}，注销后将全部放弃。`,

@@ -34,6 +34,7 @@ import {
 import { receiverOf, tellNewTotal } from '../prepare'
 import { endParcels } from '../refund'
 import { piecesOut, returnStock, takeStock } from '../stock'
+import { waitLonger } from '../timeToSend'
 import { noteWords } from './search'
 
 /** The album is its account's own, also that of staff: what is sold there isn't their company's. */
@@ -223,6 +224,7 @@ export async function changeDelivery(
     .update(shopOrder)
     .set({ ...to, receivingAddress, street })
     .where(eq(shopOrder.id, orderId))
+  await waitLonger(db, order, [parcel])
   await noteWords(db, orderId)
   await followParcels(db, order)
   await tellNewTotal(db, order, parcel)
