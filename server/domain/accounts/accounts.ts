@@ -12,9 +12,9 @@ import { hashPassword } from '../../passwords'
 import { found, refuse } from '../../refusal'
 import { announceChange, openSession, type Place } from '../../sessions'
 import { workingDaysAfter } from '../../workingDays'
-import { hasLeft } from '../people/belonging'
 import { isCommon } from './commonPasswords'
 import { announceName, greet, takeOver, welcome } from './joining'
+import { hasLeft } from './leaving'
 
 type Values = Partial<typeof account.$inferInsert>
 type NewAccount = Values & { phone: string; name: string }

@@ -24,10 +24,6 @@ export const employerOf = (person: Person = account) =>
 export const isStoreOf = (companyId: Id, person: Person = account) =>
   sql<boolean>`(${person.companyId} = ${companyId} and ${person.sysLevel} like '1.%')`
 
-/** Has given the account up: it is erased, or waits for that. */
-export const hasLeft = (person: Record<'id' | 'phone' | 'removalTime', AnyPgColumn> = account) =>
-  sql<boolean>`(${person.removalTime} is not null or ${person.phone} = 'erased ' || ${person.id})`
-
 /** Whoever keeps no shop only buys. */
 export const keepsShop = sql<boolean>`(${account.shopType} <> '0')`
 
