@@ -129,6 +129,10 @@ test('a new profile is there again after signing out and in with the new phone',
   await top.getByText('请选择').click()
   await top.getByRole('button', { name: '确定' }).click()
   await top.getByPlaceholder('请填写详细地址').fill('文三路 100 号')
+  await page.reload()
+  await expect(top.getByPlaceholder('请填写详细地址')).toHaveValue('文三路 100 号')
+  await page.goBack()
+  await page.getByRole('button', { name: '继续编辑' }).click()
   await top.getByText('保存').click()
   await expect(top.getByText('北京市东城区 文三路 100 号')).toBeVisible()
 

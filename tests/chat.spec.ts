@@ -393,16 +393,22 @@ test('what wasn’t delivered stays where it was written, until it is taken away
   if (!a || !b) return
   await a.page.goto(`/pages/chat/groupchat?id=${ben.id}`)
   await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
-  await write(b, '在吗')
-  await expect(said(a)).toHaveText(['在吗'])
-  await anna.post('/api/friendsApi/addBlacklist', { friendId: ben.id })
-  await write(b, '喂')
-  await expect(b.top.getByText('未送达')).toBeVisible()
-  await anna.post('/api/friendsApi/deleteBlacklist', { friendId: ben.id })
-  await write(a, '刚看到')
-  await expect(said(b)).toHaveText(['在吗', '喂', '刚看到'])
+  for (const [text, answer] of [
+    ['在吗', '刚看到'],
+    ['喂', '在的'],
+  ] as const) {
+    await anna.post('/api/friendsApi/addBlacklist', { friendId: ben.id })
+    await write(b, text)
+    await expect(b.top.getByText('未送达').last()).toBeVisible()
+    await anna.post('/api/friendsApi/deleteBlacklist', { friendId: ben.id })
+    await write(a, answer)
+    await expect(said(b).last()).toHaveText(answer)
+  }
+  await b.page.context().setOffline(true)
+  await write(b, '要两件')
+  await expect(said(b)).toHaveText(['在吗', '刚看到', '喂', '在的', '要两件'])
   await b.tap('删除')
-  await expect(said(b)).toHaveText(['在吗', '刚看到'])
+  await expect(said(b)).toHaveText(['刚看到', '喂', '在的', '要两件'])
 })
 
 test('a photo that is refused keeps none of the others back', async ({ browser, baseURL }) => {

@@ -1,5 +1,5 @@
 import { readdirSync } from 'node:fs'
-import { expect, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { routes } from '@/areas/routes'
 import type { PlainPath, QueryOf } from '@/shell/routes'
 import type { SavedScreen } from '@/shell/stack'
@@ -352,6 +352,7 @@ function visitsIn(made: World): Visits {
 
     // Alone on its phone, since it lets nobody back.
     'pages/home/start': guest,
+    'pages/home/home': guest,
     'pages/home/others': { by: 'buyer', query: { id: seller.id } },
     'pages/home/classify': { query: { id: seller.id, name: '连衣裙' } },
     'pages/home/personList': { query: { ids: seller.posts[0]!.id, seeType: 'some' } },
@@ -574,22 +575,20 @@ for (const by of ['buyer', 'seller', 'partner', 'staff', 'head'] as const) {
 }
 
 /** Taps whatever asks again until nothing does, and answers what then still lacks. */
-async function comesBack(page: Page) {
+async function comesBack(page: Page, answered: () => Promise<void>) {
   const again = page
     .locator('.screen:not([inert])')
     .getByRole('button', { name: /^(重新加载|加载失败，点击重试)$/ })
-  for (let tries = 0; tries < 4 && (await again.count()); tries++) {
+  // One that is asked while its screen slides in is lost under the address of the one before, too.
+  for (let tries = 0; tries < 6 && (await again.count()); tries++) {
     await again.first().click()
-    // What is lost at the second try too has words of its own.
-    await expect(again)
-      .toHaveCount(0, { timeout: 5000 })
-      .catch(() => {})
+    await answered()
   }
   const left = await again.count()
   return [...(left ? ['asks again for ever'] : []), ...(await unfinished(page))]
 }
 
-for (const by of ['buyer', 'partner', 'head'] as const) {
+for (const by of ['buyer', 'seller', 'partner', 'head'] as const) {
   test(`${by}: each screen comes back after all that it reads was lost once`, async ({
     browser,
     baseURL,

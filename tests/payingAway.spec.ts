@@ -123,6 +123,36 @@ test('how a payment went is told on a busy phone too, and after the server was o
   await expect.poll(() => page.evaluate('window.stillTold')).toContain('支付成功')
 })
 
+test('nobody pays in at a shop twice because they didn’t hear of the first time', async ({
+  browser,
+  connected,
+}) => {
+  const { origin } = connected
+  const { seller, buyer } = await peopleAt(origin)({ seller: {}, buyer: {} })
+  const offer = { rechargePrice: 100, givePrice: 10, openRecharge: 1 }
+  await seller.post('/api/storedValueApi/updateShopStoredValueDetail', offer)
+  const page = await browserOf(browser, buyer, browsers.phone)
+  const begun: string[] = []
+  page.on('request', (request) => begun.push(...(request.url().match(/submitOrder/) ?? [])))
+  const shown = new URLSearchParams({ in: seller.id, rechargePrice: '100', givePrice: '10' })
+  await page.goto(`${origin}/pages/shopMall/investPay?${shown}`)
+  await top(page).getByRole('radio', { name: '支付宝' }).click()
+  const pay = button(page, '支付 ￥100.00')
+  await pay.click()
+  const state = /\/pay\/.*\/state/
+  await page.route(state, (route) => route.abort())
+  await payAtAlipay(page, connected)
+  const unknown = '支付结果确认中，请稍后查看'
+  await hears(page, unknown)
+  await expect(page.getByText(unknown)).toBeHidden()
+  await pay.click()
+  await hears(page, unknown)
+  await page.unroute(state)
+  await pay.click()
+  await expect(top(page).getByRole('heading', { level: 1 })).toHaveText('seller')
+  expect(begun).toHaveLength(1)
+})
+
 test('a screen whose last pictures come while its payer leaves takes that for no way back', async ({
   browser,
   connected,

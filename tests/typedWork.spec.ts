@@ -81,11 +81,11 @@ test('a group that returns half typed can’t show fans a price that was hidden 
   browser,
   baseURL,
 }) => {
-  const { seller } = await peopleAt(baseURL!)({ seller: {} })
-  const group = { groupName: '老客', friendIds: [], pricePermissions: '1,3' }
+  const { seller, fan } = await peopleAt(baseURL!)({ seller: {}, fan: { follows: ['seller'] } })
+  const group = { groupName: '老客', friendIds: [fan.id], pricePermissions: '1,3' }
   await seller.postJson('/api/friendsApi/addGroupNameJson', { ...group, type: '2' })
-  const { data } = await seller.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
-  const { groupId } = data.list.find(({ groupName }) => groupName === group.groupName)!
+  const groups = await seller.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
+  const { groupId } = groups.data.list.find(({ groupName }) => groupName === group.groupName)!
   const { page, top, tap } = await userOf(browser, seller)
   await page.goto(`/pages/friend/addNewGrooup?type=fans&editId=${groupId}`)
   const name = top.getByPlaceholder('请输入分组名称')
@@ -93,9 +93,36 @@ test('a group that returns half typed can’t show fans a price that was hidden 
   const hidden = { ...group, groupId, pricePermissions: '1' }
   await seller.postJson('/api/friendsApi/updateGroupInfoJson', hidden)
   await page.reload()
-  await tap('确定')
-  await expect(page.getByText('其他人刚刚修改了，请重新打开后再修改')).toBeVisible()
   await expect(name).toHaveValue('老客户')
+  // Whoever leaves meanwhile makes nobody type anything again.
+  await fan.post('/api/friendsApi/cancelFollowUser', { friendUserId: seller.id })
+  await tap('确定')
+  await expect(page.getByText('成员：fan → 无')).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).last().click()
+  await tap('确定')
+  await expect(page.getByText('完成修改')).toBeVisible()
+  const { data } = await seller.get('/api/friendsApi/jumpGroupSetting', { groupId, type: '2' })
+  expect([data.groupName, data.pricePermissions, data.list]).toEqual(['老客户', '1', []])
+})
+
+test('what was typed before the address came isn’t lost by a back without a question', async ({
+  browser,
+  baseURL,
+}) => {
+  const { seller } = await peopleAt(baseURL!)({ seller: { address: true } })
+  const { page, top } = await userOf(browser, seller)
+  let come = () => {}
+  const comes = new Promise<void>((done) => (come = done))
+  await page.route('**/doGetReceivingList*', async (route) => {
+    await comes
+    await route.continue()
+  })
+  await page.goto('/pages/changepro/creatpro?type=demand&teamId=1')
+  await top.getByPlaceholder('请输入货号').fill('A-1')
+  come()
+  await expect(top.getByText('请选择收货地址')).toBeHidden()
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '继续编辑' })).toBeVisible()
 })
 
 test('a back answers the question that stands there, not the one that waits behind it', async ({

@@ -102,7 +102,12 @@ export async function unfinished(page: Page) {
  * Looks at many screens on one phone. All lie in the stack, as after a reload, and each back shows
  * the next: an address alone couldn't carry the records that some are opened with.
  */
-export async function walk(page: Page, screens: SavedScreen[], look = easyToUse) {
+export async function walk(
+  page: Page,
+  screens: SavedScreen[],
+  /** `answered`: all that the screen has asked for is there, or lost. */
+  look: (page: Page, answered: () => Promise<void>) => Promise<string[]> = easyToUse,
+) {
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.addInitScript(axe.source)
   await page.addInitScript((stack) => {
@@ -128,6 +133,10 @@ export async function walk(page: Page, screens: SavedScreen[], look = easyToUse)
     (reply) => reply.status() >= 500 && broken.push(`${reply.status()} ${reply.url()}`),
   )
 
+  async function answered() {
+    for (let quiet = 0; quiet < 2; quiet = asked ? 0 : quiet + 1) await page.evaluate(aMoment)
+  }
+
   let closed = 0
   await page.goto(screenAddress(screens.at(-1)!))
   for (const { id, path, query } of screens.toReversed()) {
@@ -135,9 +144,9 @@ export async function walk(page: Page, screens: SavedScreen[], look = easyToUse)
     // Some close themselves before whoever may not see them.
     if (!shows && look === unfinished && ++closed < 6) continue
     expect(shows, `${path} shows`).toBe(true)
-    for (let quiet = 0; quiet < 2; quiet = asked ? 0 : quiet + 1) await page.evaluate(aMoment)
+    await answered()
     if (album) await page.screenshot({ path: `${album}/${path.replaceAll('/', '.')}.png` })
-    const faults = await look(page)
+    const faults = await look(page, answered)
     const trouble = await page.locator('.screen .trouble p').allTextContents()
     // Rightly so where it was told nothing.
     if (!Object.keys(query).length && trouble[0] === '没有找到这个页面') trouble.pop()

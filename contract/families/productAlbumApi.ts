@@ -440,7 +440,11 @@ export const productAlbumApi = {
   jumpUpdateProductAlbum: get(
     { userId: me, productAlbumId: id, addPrice: optional(int(0, 10_000_000)) },
     answers<PostEditRecord>(),
-    { writes: true, moving: ['skuStockList', 'head', 'name'] },
+    {
+      writes: true,
+      // Categories, groups and people are sent back by their ids.
+      moving: ['skuStockList', 'head', 'name', 'labelNameList', 'groupStr', 'groupName'],
+    },
   ),
   /** A new post, or a copy of one that the caller may see: `sourceProductId`. */
   addProduct: postJson(

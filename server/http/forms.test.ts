@@ -316,6 +316,38 @@ test('whatever changes goods makes their open editor old, but for what is sold o
   expect([data.priceType, data.price, data.content]).toEqual(['2', '88', '现货新到'])
 })
 
+test('a new name for a category or a group makes no open editor old', async () => {
+  const { seller } = await people({ seller: { posts: 1, products: 1 } })
+  await seller.post('/api/labelApi/addLabel', { labelName: '女装', labelLevel: '1' })
+  const labels = async () =>
+    (await seller.get('/api/labelApi/doGetLabelList', { userId: seller.id })).data.labelList
+  const parentId = (await labels())[0]!.labelId
+  await seller.post('/api/labelApi/addLabel', { labelName: '裙子', labelLevel: '2', parentId })
+  const { labelId } = (await labels())[0]!.labelList[0]!
+  const group = { groupName: '老客', friendIds: '', pricePermissions: '1', type: '2' } as const
+  await seller.postJson('/api/friendsApi/addGroupNameJson', group)
+  const groups = await seller.get('/api/friendsApi/doGetMyGroupList', { type: '2' })
+  const { groupId } = groups.data.list.find(({ groupName }) => groupName === '老客')!
+
+  const [post, product] = [seller.posts[0]!, seller.products[0]!]
+  const one = { content: '新到', images: picture, labelList: [labelId] }
+  const seenBy = { jurisdiction: '2', groupList: [{ groupId }] }
+  const save = {
+    post: () =>
+      editor.ask('productAlbumApi/editProduct', { ...one, ...seenBy, id: post.id, type: 0 }, true),
+    product: () => editor.ask('shoppingMall/editProduct', { ...one, id: product.id }, true),
+  }
+  const editor = screen(seller)
+  await editor.ask('productAlbumApi/jumpUpdateProductAlbum', { productAlbumId: post.id })
+  await editor.ask('shoppingMall/jumpEditProduct', { shopProductId: product.id })
+  for (const name of ['a', 'b']) {
+    expect((await save.post()).msg).toBe('操作成功')
+    expect((await save.product()).msg).toBe('操作成功')
+    await seller.post('/api/labelApi/updateLabel', { labelId, labelName: name })
+    await seller.post('/api/friendsApi/updateGroupName', { groupId, groupName: name })
+  }
+})
+
 const offer = 'storedValueApi/updateShopStoredValueDetail'
 const bonus = (givePrice: number) => ({ openRecharge: 1, rechargePrice: 300, givePrice })
 

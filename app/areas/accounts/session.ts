@@ -60,10 +60,11 @@ export async function completeSignIn(user: SessionUser, options: SignIn = {}) {
   const { phone = '', fresh = false, next = 'pages/shopMall/index' } = options
   await saveAll()
   forgetReplaced(user)
-  storage.set('sessions', { ...heldSessions(), [user.userId]: user })
   const staying = lastingKeys.filter((key) => !fresh || key !== 'hideGuide')
-  beginAs(user, phone)
+  // First of all it makes room: the next page knows only what finds a place here.
   storage.keepOnly(['state', 'sessions', ...staying])
+  storage.set('sessions', { ...heldSessions(), [user.userId]: user })
+  beginAs(user, phone)
   bindPushAlias(user.userId)
   startAnew(next === 'pages/shopMall/index' ? screensFor(user.userId) : [freshScreen(next)])
   // Whoever waits for the sign-in goes on in no page.

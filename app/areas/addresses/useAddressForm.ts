@@ -2,6 +2,7 @@ import { onMounted } from 'vue'
 import { addressKinds, type AddressKind } from '@contract/rules/address'
 import { regionNames } from '@contract/rules/region'
 import type { Region } from '@/components/RegionWheel.vue'
+import { askBeforeLoss } from '@/shell/changes'
 import { whileBusy } from '@/shell/feedback'
 import { lacks } from '@/shell/gap'
 import { useDraft, useScreen } from '@/shell/screen'
@@ -21,7 +22,7 @@ interface Edited {
 export function useAddressForm({ id = '', kind }: Edited) {
   const { closeScreen } = useScreen()
   const type = addressKinds[kind]
-  const form = useDraft('address', () => ({
+  const empty = () => ({
     loaded: !id,
     name: '',
     phone: '',
@@ -30,7 +31,13 @@ export function useAddressForm({ id = '', kind }: Edited) {
     city: '',
     region: '',
     address: '',
-  }))
+  })
+  const form = useDraft('address', empty)
+  const kept = useDraft('kept', empty)
+  askBeforeLoss(
+    () => form.value,
+    () => kept.value,
+  )
 
   const { failed, load: read } = useReading(() =>
     request.get('/api/userInfoApi/doGetReceivingDetail', { id, type }),
@@ -41,8 +48,9 @@ export function useAddressForm({ id = '', kind }: Edited) {
     const record = form.value.loaded ? undefined : await read()
     if (!record) return
     const { name, phone, province, city, region, address, allAddress } = record.detail
-    const kept = { name, phone, province, city, region, address }
-    form.value = { ...kept, place: allAddress, loaded: true }
+    const saved = { name, phone, province, city, region, address, place: allAddress, loaded: true }
+    form.value = { ...saved }
+    kept.value = { ...saved }
   }
 
   function setRegion({ province, city, region, provinceCode, cityCode, regionCode }: Region) {
@@ -58,12 +66,12 @@ export function useAddressForm({ id = '', kind }: Edited) {
     if (lacks('receiver', form.value)) return
     const { name, phone, province, city, region, address } = form.value
     const fields = { type, name, phone, province, city, region, address, isDefault: 0 }
-    const saved = await whileBusy(() =>
+    const reply = await whileBusy(() =>
       id
         ? request.post('/api/userInfoApi/updateReceiving', { ...fields, id })
         : request.post('/api/userInfoApi/addReceiving', { ...fields, id: '' }),
     )
-    if (!succeeded(saved)) return
+    if (!succeeded(reply)) return
     closeScreen()
     return true
   })

@@ -138,7 +138,7 @@ export interface ShelvablePost {
 export const editor = {
   jumpEditProduct: get({ userId: me, shopProductId: id }, answers<MallProductEditRecord>(), {
     writes: true,
-    moving: ['skuStock'],
+    moving: ['skuStock', 'labelName'],
   }),
   addProduct: postJson(
     {

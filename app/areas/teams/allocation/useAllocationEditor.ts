@@ -88,10 +88,10 @@ export function useAllocationEditor(kind: AllocationKind, teamId: string, old?: 
     const path = '/api/userInfoApi/doGetReceivingList'
     const reply = await request.get(path, asked, { quiet: true })
     const first = succeeded(reply) ? reply.data.list[0] : undefined
-    if (first && !contact.value.id) {
-      take(first)
-      untouched.value = work()
-    }
+    if (!first || contact.value.id) return
+    const isTyped = work() !== untouched.value
+    take(first)
+    if (!isTyped) untouched.value = work()
   }
   if (!contact.value.id) void readContact()
 
