@@ -276,8 +276,9 @@ test(`whoever is silent, late or lying: goods and money are never with one and t
       const stand = stands.get(life.orderId)!
       // Silence receives, too.
       if (stand.state === 'done') life.received ||= today
-      if (today < life.seller.silentFrom && chance(0.6)) await sell(life, stand, today)
-      else if (today < life.buyer.silentFrom && chance(0.6)) await buy(life, stand, today)
+      // Each has days of their own, so that whoever wants something asks again before it is too late.
+      const [who, act] = today % 2 ? ([life.seller, sell] as const) : ([life.buyer, buy] as const)
+      if (today < who.silentFrom && chance(0.8)) await act(life, stand, today)
     }
     // No deadline ends in the very second in which somebody acts, so that a life repeats.
     await moveClock(day + minute)
