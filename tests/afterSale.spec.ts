@@ -125,7 +125,7 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   // The wish appears on the list that stands open.
   await seller.page.goto('/pages/shopMall/order/aftersale_supplier')
   await expect(seller.top.getByText('暂无数据')).toBeVisible()
-  await askForMoney(a, orderId)
+  const { orderDetailId } = await askForMoney(a, orderId)
   expect((await ship(b, orderId)).msg).toBe('有商品正在申请退款，请先处理')
 
   // One tap gives nothing back.
@@ -160,6 +160,10 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   await expect(seller.cards.getByRole('button', { name: '驳回', exact: true })).toHaveCount(1)
   expect((await ship(b, orderId)).code).toBe('0000000')
 
+  // An old list leads there, and nobody writes what would be refused.
+  const item = new URLSearchParams({ orderId, orderDetailId, type: 'refund' })
+  await buyer.page.goto(`/pages/shopMall/order/aftersaleInfo_buy?${item}`)
+  await expect(buyer.top.getByText('商品正在运输途中，请确认收货后再申请')).toBeVisible()
   await buyer.page.goto('/pages/shopMall/person/index')
   const bought = buyer.top.locator('section').filter({ hasText: '我买的' })
   await bought.getByRole('button', { name: '售后' }).click()
