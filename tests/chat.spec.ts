@@ -367,6 +367,39 @@ test('a line that died without a word is noticed by who writes, and by who looks
   line.close()
 })
 
+test('who is muted stays so, also where the list came late and one of them has left', async ({
+  browser,
+  baseURL,
+}) => {
+  const follows = ['anna']
+  const { anna, ben, cleo, dora } = await peopleAt(baseURL!)({
+    anna: {},
+    ben: { follows },
+    cleo: { follows },
+    dora: { follows },
+  })
+  const fans = { list: [ben.id, cleo.id, dora.id] }
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', fans)).data
+  await anna.postJson('/api/teamChatApi/updateTeamChat', { teamId, list: [ben.id, cleo.id] })
+  const { page, top, tap } = await userOf(browser, anna)
+  await page.route('**/doGetTeamPeopleList*', (route) => route.abort(), { times: 1 })
+  await page.goto(`/pages/chat/groupuser?id=${teamId}&type=muted`)
+  await tap('重新加载')
+  const checked = top.getByRole('checkbox', { checked: true })
+  await expect(checked).toHaveCount(2)
+  await top.getByRole('checkbox', { name: 'dora' }).click()
+  await ben.post('/api/teamApi/exitTeam', { teamId })
+  await tap('保存')
+  await page.getByRole('alertdialog').getByRole('button').click()
+  await expect(checked).toHaveCount(2)
+  await tap('保存')
+  await expect(page).not.toHaveURL(/groupuser/)
+  const asked = { teamId, isDelete: '0', queryName: '' } as const
+  const { list } = (await anna.get('/api/teamApi/doGetTeamPeopleList', asked)).data
+  const muted = list.filter(({ gag }) => !gag).map(({ userId }) => userId)
+  expect(muted.toSorted()).toEqual([cleo.id, dora.id].toSorted())
+})
+
 test('a group begins with its owner alone, and is no news to them', async ({
   browser,
   baseURL,
