@@ -400,6 +400,23 @@ test('who is muted stays so, also where the list came late and one of them has l
   expect(muted.toSorted()).toEqual([cleo.id, dora.id].toSorted())
 })
 
+test('a group whose muting was done without an answer is shown as muted', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list: [] })).data
+  const { page, top } = await userOf(browser, anna)
+  await page.goto(`/pages/chat/groupset?id=${teamId}`)
+  const cut = (route: Route) => route.fetch().then(() => route.abort())
+  await page.route('**/updateTeamChatNoTalking*', cut, { times: 1 })
+  const mute = top.getByRole('switch', { name: '禁言整群' })
+  await mute.click()
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await expect(page.getByText('加载中')).toBeHidden()
+  await expect(mute).toBeChecked()
+})
+
 test('a group begins with its owner alone, and is no news to them', async ({
   browser,
   baseURL,
