@@ -417,6 +417,30 @@ test('a group whose muting was done without an answer is shown as muted', async 
   await expect(mute).toBeChecked()
 })
 
+test('a talk that is open twice shows no banner over itself', async ({ browser, baseURL }) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  await a.page.clock.install()
+  const hears = listening(a.page)
+  await a.page.goto(`/pages/chat/groupchat?id=${ben.id}`)
+  await hears
+  await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
+  await a.tap('投诉')
+  const banner = a.page.getByRole('status').filter({ hasText: 'ben' })
+  await write(b, '在吗')
+  await banner.click()
+  await expect(said(a)).toHaveText(['在吗'])
+  await expect(banner).toBeHidden()
+  // After a banner a talk stays quiet for half a minute; so long a silence also renews the line.
+  await a.page.clock.fastForward(31_000)
+  await a.page.waitForTimeout(1500)
+  await write(b, '还有吗')
+  await expect(said(a)).toHaveText(['在吗', '还有吗'])
+  await a.page.waitForTimeout(500)
+  expect(await banner.count()).toBe(0)
+})
+
 test('a group begins with its owner alone, and is no news to them', async ({
   browser,
   baseURL,
