@@ -48,6 +48,8 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await seller.tap('线下收款')
   await yes(seller.page)
   await expect(hint).toBeHidden()
+  // It waits in another list now.
+  await seller.page.goto('/pages/order/orderListMarket')
   await seller.tap('发货')
   await seller.top.getByLabel('快递单号').fill('JD0012345')
   await seller.tap('发货')
@@ -324,4 +326,25 @@ test('whoever asks a friend about the cart finds the ticks as they were', async 
   await tap('转发给卖家（或好友）')
   await expect(page.getByText('分享到微信好友')).toBeVisible()
   await expect(top.getByText('总计：共1件')).toBeVisible()
+})
+
+test('the sheet for another price tells the sum that is saved, also after an earlier change', async ({
+  browser,
+  baseURL,
+}) => {
+  const { 林夕 } = await peopleAt(baseURL!)({ 林夕: { posts: 1 } })
+  const { orderId } = await billed(林夕)
+  const seller = await userOf(browser, 林夕)
+  await seller.page.goto(`/pages/order/orderDetail?id=${orderId}`)
+  const sheet = seller.page.getByRole('dialog')
+  const change = async (name: string, amount: string, sum: string) => {
+    await seller.tap('整单改价')
+    await sheet.getByLabel(name).fill(amount)
+    await expect(sheet.getByText(`修改后总价：${sum}`)).toBeVisible()
+    await seller.tap('确认修改')
+    await expect(sheet).toBeHidden()
+    await expect(seller.top.getByText(`应付金额${sum}`)).toBeVisible()
+  }
+  await change('修改价格', '100', '￥100.00')
+  await change('修改运费', '10', '￥110.00')
 })

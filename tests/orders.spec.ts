@@ -412,6 +412,7 @@ test('goods that somebody takes along need no number, and whoever got nothing sa
   await seller.tap('当面交付')
   await seller.tap('确认发货')
   await expect(seller.top.getByText('待收货')).toBeVisible()
+  await expect(seller.top.getByText('当面交付')).toBeVisible()
   const buyer = await userOf(browser, people.买家)
   await buyer.page.goto(`/pages/shopMall/order/orderinfo?id=${orderId}`)
   await expect(buyer.top.getByText('当面交付')).toBeVisible()

@@ -12,7 +12,13 @@ import {
 } from '../fields'
 import { answers, get, post } from '../operation'
 import { needs } from '../rules/needs'
-import { afterSaleKinds, afterSaleStates, caseAnswers, type CaseTimes } from '../rules/afterSale'
+import {
+  afterSaleKinds,
+  afterSaleStates,
+  caseAnswers,
+  type CaseTimes,
+  type Silence,
+} from '../rules/afterSale'
 import type { AheadBack, WayBack } from '../rules/payment'
 
 /** A buyer's wish to have the money for an item back, and what became of it. Amounts are yuan. */
@@ -55,6 +61,7 @@ export interface AfterSaleCase extends CaseTimes {
   paymentMethod: string
   /** Buyer and seller settle the money between themselves. */
   offline: boolean
+  silence: Silence
   /** "2": there are pictures to be seen although no goods come back. */
   types: string
   createTime: string

@@ -103,6 +103,7 @@ export interface CaseFacts extends CaseTimes {
   allAddress: string
   /** The money comes back outside the app, as it was paid. */
   offline: boolean
+  silence: Silence
 }
 
 /** The goods may come back as soon as their seller says where to. */

@@ -24,16 +24,17 @@ export interface ParcelMoney {
   goods: number
   /** The seller's new price of the goods, before the coupon. */
   newPrice: number | null
+  /** What the goods for which it was agreed had cost; missing where it is for these. */
+  priced?: number | null
   coupon: number
   freight: number
 }
 
-/** The price that was agreed for goods holds for each piece, once there are more or fewer of them. */
-export const agreedFor = ({ newPrice, goods }: ParcelMoney, goodsNow: number) =>
-  newPrice && goods ? Math.round(newPrice * (goodsNow / goods)) : newPrice
-
-/** The price of the goods before the coupon. */
-export const goodsCharged = (parcel: ParcelMoney) => parcel.newPrice ?? parcel.goods
+/** The price of the goods before the coupon. What was agreed holds for each piece, once there are more or fewer. */
+export function goodsCharged({ newPrice, priced, goods }: ParcelMoney) {
+  if (newPrice === null) return goods
+  return priced ? Math.round(newPrice * (goods / priced)) : newPrice
+}
 
 const goodsAfterDiscount = (parcel: ParcelMoney) =>
   Math.max(0, goodsCharged(parcel) - parcel.coupon)

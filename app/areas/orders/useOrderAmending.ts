@@ -37,10 +37,8 @@ export function useOrderAmending({ reasons, orderOf, reload }: Place) {
     order,
     asksPrice: false,
     asksReason: false,
-    typed: { goodsPrice: '', freight: '' } as NewAmounts,
     reasons,
-    changePrice: useSubmitOnce(async () => {
-      const { typed } = amending
+    changePrice: useSubmitOnce(async (typed: NewAmounts) => {
       if (!typed.goodsPrice && !typed.freight) return toast(needs.newPrice.any)
       const fields = { orderId: orderId.value, ...typed }
       const reply = await request.post('/api/mallOrderApi/modifyOrderAmount', fields)

@@ -65,7 +65,6 @@ export function useSellerOrders(firstTab: number | undefined) {
       collect: () => collect(order),
       changePrice: () => {
         amending.orderId = id
-        amending.typed = { goodsPrice: '', freight: '' }
         amending.asksPrice = true
       },
       close: () => {

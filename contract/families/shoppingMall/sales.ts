@@ -28,6 +28,8 @@ export interface SalesSummary {
 
 /** One shop's part of one order. */
 export interface SalesStatRow {
+  /** Of the parcel: an order may be several sales. */
+  id: string
   orderId: string
   name: string
   phone: string

@@ -137,6 +137,8 @@ export const orderParcel = pgTable(
     goods: cents().notNull(),
     /** The supplier's new price of the goods; the coupon still comes off. */
     newPrice: cents(),
+    /** What the goods cost then: with more or fewer of them the new price holds for each piece. */
+    priced: cents(),
     coupon: cents().notNull().default(0),
     freight: cents().notNull().default(0),
     /** Typed by the supplier, so that another address doesn't change it. */

@@ -23,6 +23,7 @@ import { aheadBack, dueFor, gather, savedOn } from './records'
 /** Where a case stands, as the rules ask. */
 export const caseFactsOf = (row: RefundCase, { offline }: Order): CaseFacts => ({
   offline,
+  silence: row.silence,
   state: row.state,
   allAddress: row.returnAddress,
   createTimestamp: +row.createTime,

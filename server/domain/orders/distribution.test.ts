@@ -317,6 +317,10 @@ test('one supplier sends, the other never does: each part goes its own way', asy
   await payFromWallet(buyer, orderId, '298')
   // The coupon is borne by its supplier and the partner in proportion.
   expect(await onTheWay(a, b, partner)).toEqual([10491, 12000, 7309])
+  // The partner's list has both, also where a page ends between them.
+  const asked = { type: '1', queryType: '1' } as const
+  const sales = await partner.get('/api/shoppingMall/doGetSalesStatisticsList', asked)
+  expect(new Set(sales.data.list.map(({ id }) => id)).size).toBe(2)
   /** In which tabs of the partner the order lies, and in which it is counted. */
   async function tabs() {
     const { payNum, deliverNum, receivingNum } = (

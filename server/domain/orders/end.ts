@@ -38,30 +38,21 @@ import {
   eachOrder,
   hiddenMark,
   isOpenTo,
-  itemsOf,
   lockedOrder,
-  notifyOf,
   orderOfBuyer,
   orderOfSupplier,
   parcelsOf,
   sends,
   statesBefore,
   stepParcels,
+  tellBoth,
   tellBuyer,
+  tellSeller,
   type Order,
-  type Parcel,
 } from './order'
 import { countUp, type Change } from '../figures'
 import { endParcels } from './refund'
 import { madeByBuyer } from './stock'
-
-const tellSeller = async (db: Db, order: Order, parcel: Parcel, title: string) =>
-  notifyOf(db, order, await itemsOf(db, order.id), parcel, parcel.supplierId, title)
-
-async function tellBoth(db: Db, order: Order, parcel: Parcel, title: string) {
-  await tellBuyer(db, order, parcel, title)
-  await tellSeller(db, order, parcel, title)
-}
 
 /** The buyer takes back an order that isn't paid yet, or not in the app. */
 export async function cancelByBuyer(db: Db, order: Order, reason = '') {

@@ -7,12 +7,11 @@ import { endWishes } from './afterSale'
 import { fateOfParcel, type Fate, type Label } from './couriers'
 import {
   followParcels,
-  itemsOf,
   lockedOrder,
-  notifyOf,
   parcelsOf,
   stepParcels,
-  type Item,
+  tellBoth,
+  tellSeller,
   type Order,
   type Parcel,
 } from './order'
@@ -42,30 +41,18 @@ export async function failureOf(db: Db, parcel: Parcel): Promise<Failure | undef
  * the goods anew or gives the money back, and the buyer can ask for it. Both are told.
  */
 export async function failParcels(db: Db, order: Order, parcels: Parcel[], why: Failure) {
+  const what = failures[why]
   const open =
     order.side === 'mall' ? '您可以申请退款，或等待商家重新发货' : '请等待商家重新发货或退款'
-  const items = await itemsOf(db, order.id)
   for (const parcel of parcels) {
     await stepParcels(db, order, [parcel], 'fail', {
       signedTime: null,
       hiddenForSupplier: false,
       ...timeToSendAgain(order, parcel, { onlySaid: why === 'unseen' }),
     })
-    await tellBoth(db, order, items, parcel, why, [open, '请重新发货或退款给买家'])
+    await tellBoth(db, order, parcel, `${what}，${open}`, `${what}，请重新发货或退款给买家`)
   }
   await followParcels(db, order)
-}
-
-async function tellBoth(
-  db: Db,
-  order: Order,
-  items: Item[],
-  parcel: Parcel,
-  why: Failure,
-  [buyer, seller]: [string, string],
-) {
-  await notifyOf(db, order, items, parcel, order.buyerId, `${failures[why]}，${buyer}`)
-  await notifyOf(db, order, items, parcel, parcel.supplierId, `${failures[why]}，${seller}`)
 }
 
 /** A courier tells something new of where a parcel is. */
@@ -84,7 +71,6 @@ export async function followFate(db: Db, label: Label, fate: Fate) {
     .orderBy(orderParcel.orderId)
   for (const { orderId } of due) {
     const order = await lockedOrder(db, orderId)
-    const items = await itemsOf(db, orderId)
     const sent = (await parcelsOf(db, orderId)).filter(
       ({ logisticsCode, logisticsNumber, deliveryTime }) =>
         deliveryTime &&
@@ -95,18 +81,17 @@ export async function followFate(db: Db, label: Label, fate: Fate) {
     if (fate === 'returns' || fate === 'lost') {
       if (at('travelling').length) await failParcels(db, order, at('travelling'), fate)
       for (const parcel of at('unpaid'))
-        await tellBoth(db, order, items, parcel, fate, ['付款前请联系商家', '买家还没有付款'])
+        await tellBoth(
+          db,
+          order,
+          parcel,
+          `${failures[fate]}，付款前请联系商家`,
+          `${failures[fate]}，买家还没有付款`,
+        )
     } else if (fate === 'unseen') {
       // It may be a slip, and is corrected in time.
       for (const parcel of at('travelling').filter(wasPaidBefore))
-        await notifyOf(
-          db,
-          order,
-          items,
-          parcel,
-          parcel.supplierId,
-          `${failures.unseen}，请核对并修改`,
-        )
+        await tellSeller(db, order, parcel, `${failures.unseen}，请核对并修改`)
     } else if (at('unsent').length) {
       await stepParcels(db, order, at('unsent'), 'travelOn')
       await endWishes(

@@ -312,6 +312,21 @@ export async function tellSellers(db: Db, order: Order, title: string) {
 export const tellBuyer = async (db: Db, order: Order, parcel: Parcel, title: string) =>
   notifyOf(db, order, await itemsOf(db, order.id), parcel, order.buyerId, title)
 
+export const tellSeller = async (db: Db, order: Order, parcel: Parcel, title: string) =>
+  notifyOf(db, order, await itemsOf(db, order.id), parcel, parcel.supplierId, title)
+
+/** Tells both sides what became of a parcel without them, in words of their own where these differ. */
+export async function tellBoth(
+  db: Db,
+  order: Order,
+  parcel: Parcel,
+  buyer: string,
+  seller = buyer,
+) {
+  await tellBuyer(db, order, parcel, buyer)
+  await tellSeller(db, order, parcel, seller)
+}
+
 /**
  * Tells the sellers, once, that a buyer means to settle an order with them: nobody else would. On the mall an
  * order is made when its checkout opens, and many leave that again.

@@ -188,7 +188,9 @@ export async function changeAmounts(
   const { order, parcels } = await orderOfSupplier(db, caller, orderId)
   for (const parcel of parcels)
     await stepParcels(db, order, [parcel], 'changePrice', {
-      ...(goodsPrice === undefined ? {} : { newPrice: goodsPrice + parcel.coupon }),
+      ...(goodsPrice === undefined
+        ? {}
+        : { newPrice: goodsPrice + parcel.coupon, priced: parcel.goods }),
       ...(freight === undefined ? {} : { freight, freightFixed: true }),
     })
   await db.update(shopOrder).set({ priceChanged: true }).where(eq(shopOrder.id, orderId))

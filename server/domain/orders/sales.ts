@@ -159,6 +159,7 @@ export async function salesList(
     const of = (role: Share['role']) => parts.filter((part) => part.role === role)
     const items = new Map(parts.map(({ itemId, pieces }) => [itemId, pieces]))
     return {
+      id: parcel.id,
       orderId: order.id,
       name: order.buyerName || order.receivingName,
       phone: order.receivingPhone.replace(/^(\d{3})\d{4}(?=\d{4}$)/, '$1****'),

@@ -29,6 +29,7 @@ import {
   orderOfSupplier,
   parcelsOf,
   stepParcels,
+  tellBoth,
   type Order,
   type Parcel,
 } from './order'
@@ -189,10 +190,8 @@ export async function receiveForgotten(db: Db) {
     }
     if (!parcels.length) return
     await receive(tx, order, parcels)
-    const items = await itemsOf(tx, order.id)
     for (const parcel of parcels)
-      for (const userId of [order.buyerId, parcel.supplierId])
-        await notifyOf(tx, order, items, parcel, userId, '订单超时未确认，已自动确认收货')
+      await tellBoth(tx, order, parcel, '订单超时未确认，已自动确认收货')
   })
 }
 

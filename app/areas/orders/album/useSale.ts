@@ -21,10 +21,9 @@ export function useSale(
 ) {
   const price = reactive({
     asked: false,
-    typed: { goodsPrice: '', freight: '' } as NewAmounts,
-    change: useSubmitOnce(async (orderId: string) => {
+    change: useSubmitOnce(async (orderId: string, typed: NewAmounts) => {
       const reply = await whileBusy(() =>
-        request.post('/api/orderApi/updateOrderAmountV2', { orderId, ...price.typed }),
+        request.post('/api/orderApi/updateOrderAmountV2', { orderId, ...typed }),
       )
       if (!succeeded(reply)) {
         // Paid or closed meanwhile, it has no price to change any more.

@@ -7,7 +7,7 @@ import {
   type CaseFacts,
 } from '@contract/rules/afterSale'
 import { keysOf, type Step } from '@contract/rules/steps'
-import { buttonsOfCase, caseSteps, type CaseRole } from './caseScreens'
+import { buttonsOfCase, caseSteps, deadlineWords, type CaseRole } from './caseScreens'
 
 const times = { createTimestamp: 1, examineTimestamp: 1 }
 /** A return in some state, with all that the state comes with. */
@@ -18,6 +18,7 @@ const caseIn = (state: AfterSaleState, more: Partial<CaseFacts> = {}) => ({
   allAddress: state === 'applied' ? '' : '沈阳',
   deliveryTimestamp: state === 'posted' ? 1 : 0,
   offline: false,
+  silence: 'holds' as const,
   ...more,
 })
 
@@ -100,7 +101,7 @@ test('each deadline runs from its own step', () => {
   const day = 24 * 3600_000
   const since = { createTimestamp: 0, examineTimestamp: day, deliveryTimestamp: 2 * day }
   const left = (state: AfterSaleState, allAddress = '沈阳') =>
-    secondsLeftInCase({ ...since, state, allAddress, offline: false }, 2 * day)
+    secondsLeftInCase({ ...caseIn(state), ...since, allAddress }, 2 * day)
   const states = ['applied', 'approved', 'posted', 'owed', 'refunded'] as const
   expect(states.map((state) => left(state))).toEqual([
     0,
@@ -110,4 +111,11 @@ test('each deadline runs from its own step', () => {
     undefined,
   ])
   expect(left('approved', '')).toBe(86400)
+})
+
+test('nobody waits for a seller whose silence says no', () => {
+  const words = (one: Partial<CaseFacts>) => deadlineWords('list', 'buyer', caseIn('applied', one))
+  expect(words({})).toEqual(['商家将在', '内处理'])
+  expect(words({ silence: 'refuses' })).toEqual(['商家未处理将在', '后自动驳回'])
+  expect(words({ silence: 'refuses', offline: true })).toBeUndefined()
 })

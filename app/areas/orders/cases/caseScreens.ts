@@ -185,6 +185,8 @@ type Deadline = [before: string, after: string]
 const merchant: Deadline = ['商家将在', '内处理']
 const buyer: Deadline = ['买家需在', '内处理']
 const you: Deadline = ['请在', '内处理']
+/** Of a wish that came late or after a no: silence refuses it. */
+const closes: Deadline = ['商家未处理将在', '后自动驳回']
 
 /** The words around the time that is left; the sellers' lists tell none. */
 const deadlineTexts: Record<
@@ -205,7 +207,9 @@ const deadlineTexts: Record<
  */
 export function deadlineWords(place: 'list' | 'detail', role: CaseRole, one: CaseFacts) {
   const state = lacksAddress(one) ? 'posted' : one.state
-  return one.offline && state !== 'approved' ? undefined : deadlineTexts[place][role]?.[state]
+  if (one.offline && state !== 'approved') return undefined
+  const isRefused = state === 'applied' && one.silence === 'refuses' && role !== 'supplier'
+  return isRefused ? closes : deadlineTexts[place][role]?.[state]
 }
 
 /** The tabs of the sellers' lists; the place of a tab is its `queryState`. */

@@ -23,12 +23,14 @@ export function useFanChoice({
     const on = new Set(ticked.value)
     return all.value.filter(({ followUserId }) => on.has(followUserId))
   })
-  /** For a tap that may come before them. */
-  const whenHere = () =>
-    whenRead(
+  /** For a tap that came before the friends: what is chosen among them, once they are there. */
+  const whenChosen = async () => {
+    const read = await whenRead(
       () => data.value,
       () => failed.value,
     )
+    return read && chosen.value
+  }
   void load()
-  return reactive({ data, failed, load, whenHere, name, groups, all, ticked, chosen })
+  return reactive({ whenChosen, data, failed, load, name, groups, all, ticked, chosen })
 }

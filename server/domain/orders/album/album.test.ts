@@ -251,6 +251,12 @@ test('what was agreed for an order holds for each piece of it', async () => {
     sums.push((await detail(buyer, orderId)).orderTotalAmount)
   }
   expect(sums).toEqual(['750', '600', '450'])
+
+  // A third of ￥100 can't be paid, and nobody loses a cent by it.
+  await step(seller, 'updateOrderAmountV2', orderId, { goodsPrice: '100' })
+  await count('M', 2)
+  await count('M', 3)
+  expect((await detail(buyer, orderId)).orderTotalAmount).toBe('100')
 })
 
 test('both sides find an order by what the search promises', async () => {

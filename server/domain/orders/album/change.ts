@@ -2,7 +2,6 @@ import { and, eq, inArray, sql } from 'drizzle-orm'
 import { albumStates, albumSteps, isOwed } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
 import { sumText } from '@contract/rules/sumText'
-import { agreedFor } from '@contract/rules/orderMoney'
 import { isIn, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../../context'
@@ -158,7 +157,6 @@ export async function changeQuantity(
     : await freightFromOwner(db, parcel.supplierId, order.provinceId, left)
   await stepParcels(db, order, [parcel], 'changePrice', {
     goods,
-    newPrice: agreedFor(parcel, goods),
     freight: freight ?? parcel.freight,
   })
   const owed = isOwed(parcel.state, parcel.deliveryTime)

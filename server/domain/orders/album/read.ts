@@ -8,7 +8,7 @@ import {
   type AlbumState,
 } from '@contract/rules/albumOrder'
 import { yuan } from '@contract/rules/money'
-import { allocate } from '@contract/rules/orderMoney'
+import { allocate, goodsCharged } from '@contract/rules/orderMoney'
 import { isOver, statesIn } from '@contract/rules/orderStages'
 import { sum } from '@contract/rules/sum'
 import { timeText } from '../../../clock'
@@ -92,7 +92,7 @@ function albumRecord(
   side: 'buyer' | 'seller' = 'seller',
 ): AlbumOrder {
   const parcel = parcels[0]!
-  const charged = parcel.newPrice ?? parcel.goods
+  const charged = goodsCharged(parcel)
   // A price above the listed one is the price; only one below is a discount.
   const goods = Math.max(parcel.goods, charged)
   return {
