@@ -111,6 +111,7 @@ test('a new profile is there again after signing out and in with the new phone',
   await top.getByText('登录账号').click()
   await enterCode(first)
   await top.getByText('下一步').click()
+  await expect(top.getByText('请输入新的手机号')).toBeVisible()
   await top.getByPlaceholder('请输入手机号码').fill(second)
   await enterCode(second)
   await top.getByRole('button', { name: '修改' }).click()

@@ -48,6 +48,8 @@ test('goods of one album are ordered, collected, sent, received, and ordered aga
   await seller.tap('线下收款')
   await yes(seller.page)
   await expect(hint).toBeHidden()
+  // It waits in another list now.
+  await seller.page.goto('/pages/order/orderListMarket')
   await seller.tap('发货')
   await seller.top.getByLabel('快递单号').fill('JD0012345')
   await seller.tap('发货')

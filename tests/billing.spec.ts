@@ -9,14 +9,6 @@ test('a wholesaler writes a first bill, which waits for its number and outlives 
   baseURL,
 }) => {
   const { seller } = await peopleAt(baseURL!)({ seller: { products: 1 } })
-  const rule = { firstNum: 3, firstFreight: 8, continuousNum: 1, continuousFreight: 2 }
-  const provinces = await seller.get('/api/freightTemplateApi/doGetProvince')
-  const zhejiang = provinces.data.list.flatMap(({ list }) => list).find((p) => p.name === '浙江')!
-  await seller.post('/api/freightTemplateApi/addFreightTemplate', {
-    ...rule,
-    type: '1',
-    provinceIds: zhejiang.id,
-  })
   const { page, top: shown, tap } = await userOf(browser, seller)
   await page.goto('/pages/shopMall/person/billnew/billing')
 
@@ -39,10 +31,21 @@ test('a wholesaler writes a first bill, which waits for its number and outlives 
   await shown.getByLabel('红 M').fill('3')
   await tap('确定')
   await expect(shown.getByText('数量: 5')).toBeVisible()
-  // Nobody sends what is picked up. Else 3 pieces go for 8, and two more for 2 each.
-  await expect(shown.getByLabel('运费:')).toHaveValue('')
   await tap('运费方式: 自提')
   await page.getByRole('button', { name: '寄付', exact: true }).click()
+  await expect(shown.getByLabel('运费:')).toHaveValue('')
+  // The seller sets a rule: 3 pieces go for 8, and two more for 2 each.
+  await tap('设置销售人')
+  await expect(shown.getByText('设置好后运费将自动计算')).toBeVisible()
+  const provinces = await seller.get('/api/freightTemplateApi/doGetProvince')
+  const zhejiang = provinces.data.list.flatMap(({ list }) => list).find((p) => p.name === '浙江')!
+  const rule = { firstNum: 3, firstFreight: 8, continuousNum: 1, continuousFreight: 2 }
+  await seller.post('/api/freightTemplateApi/addFreightTemplate', {
+    ...rule,
+    type: '1',
+    provinceIds: zhejiang.id,
+  })
+  await page.goBack()
   await expect(shown.getByLabel('运费:')).toHaveValue('12')
   await page.reload()
   await expect(shown.getByText('数量: 5')).toBeVisible()

@@ -469,7 +469,8 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
   const thaw = () =>
     other.evaluate(() => {
       const thawed = new PageTransitionEvent('pageshow', { persisted: true })
-      setTimeout(dispatchEvent, 0, thawed)
+      // The page may load anew at once.
+      setTimeout(dispatchEvent, 100, thawed)
     })
   await page.evaluate(() => shell.remember({ autograph: '6' }))
   await thaw()

@@ -6,7 +6,7 @@ import { same } from '@/shell/same'
 import { useSubmitOnce } from '@/shell/submitOnce'
 import { merged, type Facts, type NameOf } from './merging'
 import { isOvertaken, tellOvertaken } from './overtaken'
-import { useReading } from './reading'
+import { useReading, whenRead } from './reading'
 import { succeeded, type Reply } from './request'
 
 interface Settings<Kept, Form> {
@@ -64,7 +64,10 @@ export function useSettingsForm<Kept, Form extends object>({
     if (await load()) await tellOvertaken(factsOf(before), factsOf(kept.value!))
   }
   const save = useSubmitOnce(async () => {
-    const typed = form.value
+    const typed = await whenRead(
+      () => form.value,
+      () => failed.value,
+    )
     if (!typed) return
     const fault = faultOf(typed, kept.value)
     if (fault) return pointOut(fault)

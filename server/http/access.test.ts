@@ -1,10 +1,11 @@
 import { beforeAll, expect, test } from 'vitest'
 import { me, mine } from '@contract/fields'
 import { refusalOf, rights, type AccountCodes, type AccountKind } from '@contract/rules/account'
-import { ask, signedHeaders, type Person } from '../../tests/people'
+import { ask, signInAt, signedHeaders, type Person } from '../../tests/people'
 import { testServer } from '../../tests/server'
+import { payFromWallet } from '../../tests/trading'
 
-const { origin, people } = await testServer()
+const { origin, people, codeOf, moveClock } = await testServer()
 const { families } = await import('../families')
 
 const operations = Object.entries(families).flatMap(([name, parts]) =>
@@ -92,3 +93,69 @@ test('who has no right to an operation is told so, each kind in its own words', 
   // One only says where somebody finds the wallet, the other is asked of whoever is to be hired.
   expect([...unasked]).toEqual(['ownMoney', 'work'])
 })
+
+test('whoever works for another company now reads nothing of the customers of the former one', async () => {
+  const head = { products: 1, account: { sysLevel: '0' } }
+  const {
+    company,
+    rival,
+    clerk,
+    顾客陆离: customer,
+  } = await people({
+    company: head,
+    rival: head,
+    clerk: { account: { shopType: '0' } },
+    顾客陆离: { canSpend: 500 },
+  })
+  const hire = async (by: Person) => {
+    await moveClock(61_000)
+    await by.post('/api/loginApi/sendCode', { phone: clerk.phone, type: '4' })
+    await by.post('/api/companyApi/addStaffUser', {
+      staffName: '小雅',
+      phone: clerk.phone,
+      password: '',
+      code: await codeOf(clerk.phone),
+      commissionType: '1',
+      proportion: '5',
+      rebate: '',
+      department: '销售部',
+      dateEntry: '2027-01-01',
+    })
+  }
+  await hire(company)
+  const [product] = company.products
+  const list = [{ skuId: product!.skus[0]!.id, num: 1 }]
+  const wish = { productId: product!.id, staffId: clerk.id, list }
+  const { orderId } = (await customer.postJson('/api/mallOrderApi/orderSubmit', wish)).data
+  await payFromWallet(customer, orderId)
+  const asked = await customer.post('/api/chatApi/doGetChatObject', { needContactId: company.id })
+
+  const readings = operations.filter(
+    ({ operation: { verb, options } }) => verb === 'get' || options.reads,
+  )
+  const ids = ['', company.id, clerk.id, orderId, asked.data.chatObjectId]
+  /** The operations that tell the clerk of the customer. */
+  const telling = async () => {
+    const { user } = await signInAt(origin)(clerk)
+    const found = new Set<string>()
+    for (const entry of readings) {
+      const names = Object.keys(entry.operation.fields).filter((name) => name !== 'userId')
+      const [kinds, idLike] = [/^(type|queryType|state)$/, /id$/i]
+      for (const kind of names.some((name) => kinds.test(name)) ? ['1', '2'] : [''])
+        for (const id of names.some((name) => idLike.test(name)) ? ids : ['']) {
+          const valueOf = (name: string) => {
+            if (kinds.test(name)) return kind
+            return idLike.test(name) ? id : ''
+          }
+          const values = names.map((name) => [name, valueOf(name)])
+          const fields = Object.fromEntries(values.filter(([, value]) => value))
+          if ((await said(entry, user.token, fields)).includes('顾客陆离')) found.add(entry.path)
+        }
+    }
+    return [...found]
+  }
+  expect(await telling()).toContain('/api/shoppingMall/doGetSalesStatisticsList')
+  await company.post('/api/companyApi/deleteStaffUser', { staffId: clerk.id })
+  await hire(rival)
+  expect(await telling()).toEqual([])
+}, 60_000)

@@ -13,6 +13,7 @@ const { books, nothingOffered } = await import('./books')
 const { buyerOf, noBuyer } = await import('./forms')
 const { entryOf, marked } = await import('./lines')
 const { useNewBill } = await import('./useNewBill')
+const { useRevenueEntry } = await import('./useRevenueEntry')
 const { useSavedBill } = await import('./useSavedBill')
 
 const book = books.own
@@ -206,4 +207,24 @@ test('a bill that was saved without an answer and changed since makes room for t
   expect([bill.saved, bill.editing.sums.pieces]).toEqual([true, 3])
   await bill.begin()
   expect([bill.saved, bill.editing.sums.pieces]).toEqual([false, 0])
+})
+
+test('money is proposed for the bill of today, though that of yesterday was left open', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const bills = [
+    await begun(seller, passerBy, { '红 S': 1 }),
+    await begun(seller, passerBy, { '红 S': 2 }),
+  ]
+  const revenue = setUp(newPhone(seller), () => useRevenueEntry(book))
+  for (const { bill, phone } of bills) {
+    hold(phone)
+    await bill.save()
+    await revenue.begin(bill.form)
+    expect(revenue.form).toMatchObject({
+      orderCode: bill.form.orderCode,
+      amountCollected: String(bill.editing.sums.total / 100),
+    })
+    // The night is over.
+    revenue.form.statementDate = '2099-12-31'
+  }
 })

@@ -104,6 +104,8 @@ export function useBillForm(
     }),
     /** Without the terms of its customer a bill can't be reckoned; answers whether they are there. */
     known,
+    /** How its customer buys by now; prices stay until somebody is told of them. */
+    readBuying: () => readTerms([], { quiet: true }),
     /** Whether it may be saved as it stands on the screen. */
     ready: () => readyToSave({ total: () => editing.sums.total, complete: known }),
     /** After a refusal, whose reason may be another price: it shows from now on. */

@@ -68,7 +68,10 @@ export function useNewBill(book: BillBook, choices: ReturnType<typeof useOffered
     return numbering
   }
   const editing = useBillForm(book, form, numbered)
-  void editing.known({ quiet: true })
+  // The rules of freight are set on a screen above.
+  onShow(() => {
+    if (!form.value.saved && form.value.buyer.buyName) void editing.readBuying()
+  })
 
   async function readSaved(options = {}) {
     const { id } = form.value

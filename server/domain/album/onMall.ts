@@ -1,10 +1,10 @@
-import { and, asc, eq, inArray, isNull, ne, notInArray } from 'drizzle-orm'
+import { and, asc, eq, inArray, notInArray, sql } from 'drizzle-orm'
 import { refusalOf } from '@contract/rules/account'
 import { needs } from '@contract/rules/needs'
 import { priceIn } from '@contract/rules/postPrices'
 import { pricesOnCard, raisedPrice, type MallPrices } from '@contract/rules/price'
 import { priceTypes } from '@contract/rules/priceTypes'
-import { inSpacesAlone, isShown, shelfStates } from '@contract/rules/shelf'
+import { isShown, shelfStates } from '@contract/rules/shelf'
 import { sizeKinds } from '@contract/rules/sizeKinds'
 import { now } from '../../clock'
 import type { Caller } from '../../context'
@@ -44,11 +44,11 @@ export const postsOnMall = (db: Db, shopId: string, postIds: string[]) =>
     .from(product)
     .where(
       and(
-        inArray(product.copiedProductId, postIds.filter(Boolean)),
+        inArray(product.copiedProductId, postIds),
         eq(product.ownerId, shopId),
         eq(product.spaceId, ''),
-        ne(product.state, inSpacesAlone.product),
-        isNull(product.deletedTime),
+        // In the text, because only then their own index serves.
+        sql`${product.copiedProductId} <> '' and ${product.state} <> '' and ${product.deletedTime} is null`,
       ),
     )
 

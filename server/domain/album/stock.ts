@@ -1,13 +1,13 @@
 import { and, asc, desc, eq, ilike, inArray, isNull, or, sql } from 'drizzle-orm'
 import type { PostStock, StockSheet } from '@contract/families/batchProductApi'
 import type { ShelvablePost } from '@contract/families/shoppingMall/editor'
-import { shelfStates, shownCodes } from '@contract/rules/shelf'
+import { isShown, shelfStates } from '@contract/rules/shelf'
 import { isPack, type SizeKind } from '@contract/rules/sizeKinds'
 import { sum } from '@contract/rules/sum'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { containing, mostRows, partsOf, whole, type PageWish } from '../../db/lists'
-import { post, product, sku, type StockReason } from '../../db/schema'
+import { containing, idsOf, mostRows, partsOf, whole, type PageWish } from '../../db/lists'
+import { post, sku, type StockReason } from '../../db/schema'
 import { refuse } from '../../refusal'
 import {
   stockByColour,
@@ -16,6 +16,7 @@ import {
   warningsOf,
   type Count,
 } from '../products/stocktaking'
+import { postsOnMall } from './onMall'
 import { coverOf } from './posts'
 import { ownPost } from './publishing'
 import { skusOfPosts } from './spec'
@@ -56,23 +57,10 @@ export async function shelvablePosts(
   wish: OwnWish,
 ): Promise<ShelvablePost[]> {
   const posts = await ownPosts(db, userId, wish)
-  const listed = await db
-    .select({ id: product.id, postId: product.copiedProductId })
-    .from(product)
-    .where(
-      and(
-        inArray(
-          product.copiedProductId,
-          posts.map(({ id }) => id),
-        ),
-        // In the text, because only then their own index serves.
-        sql`${product.copiedProductId} <> '' and ${product.state} <> '' and ${product.deletedTime} is null`,
-        eq(product.spaceId, ''),
-        eq(product.ownerId, shopId),
-        inArray(product.state, [...shownCodes]),
-      ),
-    )
-  const known = new Map(listed.map(({ id, postId }) => [postId, id]))
+  const listed = await postsOnMall(db, shopId, idsOf(posts))
+  const known = new Map(
+    listed.filter(isShown).map(({ id, copiedProductId }) => [copiedProductId, id]),
+  )
   return posts.map((one) => ({
     productId: one.id,
     productName: one.name || one.content,

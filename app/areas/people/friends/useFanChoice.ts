@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { readFriends } from '../reads'
 import type { RelationKind } from '@contract/rules/relation'
-import { useReading } from '@/server/reading'
+import { useReading, whenRead } from '@/server/reading'
 import { useDraft } from '@/shell/screen'
 
 /** Friends to be looked for and ticked, for `FanChoice`. All of them are here: a search hides some, and forgets none. */
@@ -23,6 +23,14 @@ export function useFanChoice({
     const on = new Set(ticked.value)
     return all.value.filter(({ followUserId }) => on.has(followUserId))
   })
+  /** For a tap that came before the friends: what is chosen among them, once they are there. */
+  const whenChosen = async () => {
+    const read = await whenRead(
+      () => data.value,
+      () => failed.value,
+    )
+    return read && chosen.value
+  }
   void load()
-  return reactive({ data, failed, load, name, groups, all, ticked, chosen })
+  return reactive({ whenChosen, data, failed, load, name, groups, all, ticked, chosen })
 }
