@@ -1,6 +1,6 @@
 import type { SessionUser } from '@contract/families/loginApi'
 import { isGoneWords, type Account } from '@contract/rules/account'
-import { and, eq, inArray, isNotNull, ne, not, or, sql } from 'drizzle-orm'
+import { and, eq, inArray, ne, not } from 'drizzle-orm'
 import { now, timeText } from '../../clock'
 import { personOf } from '../../context'
 import type { Db } from '../../db/connection'
@@ -14,6 +14,7 @@ import { announceChange, openSession, type Place } from '../../sessions'
 import { workingDaysAfter } from '../../workingDays'
 import { isCommon } from './commonPasswords'
 import { announceName, greet, takeOver, welcome } from './joining'
+import { hasLeft } from './leaving'
 
 type Values = Partial<typeof account.$inferInsert>
 type NewAccount = Values & { phone: string; name: string }
@@ -134,11 +135,10 @@ export async function signIn(db: Db, userId: string, place: Place): Promise<Sess
 
 /** Those of some people who have given their account up. */
 export async function leftAmong(db: Db, ids: string[]) {
-  const erased = sql`${account.phone} = 'erased ' || ${account.id}`
   const rows = await db
     .select({ id: account.id })
     .from(account)
-    .where(and(inArray(account.id, ids), or(isNotNull(account.removalTime), erased)))
+    .where(and(inArray(account.id, ids), hasLeft()))
   return rows.map(({ id }) => id)
 }
 

@@ -1,5 +1,11 @@
-import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import { sql } from 'drizzle-orm'
+import type { AnyPgColumn, PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { Db } from '../../db/connection'
+import { account } from '../../db/schema'
+
+/** Has given the account up: it is erased, or waits for that. */
+export const hasLeft = (person: Record<'id' | 'phone' | 'removalTime', AnyPgColumn> = account) =>
+  sql<boolean>`(${person.removalTime} is not null or ${person.phone} = 'erased ' || ${person.id})`
 
 /**
  * The other ends in which several subjects have a part: a shop gives up its own goods for those of others,

@@ -1,13 +1,15 @@
-import { and, eq, exists, isNull, ne, or, sql } from 'drizzle-orm'
+import { and, eq, exists, inArray, isNull, ne, or, sql } from 'drizzle-orm'
 import { billSums, offeredPrice } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
 import { account, billCustomer, revenueRecord, salesBill, salesBillLine } from '../../db/schema'
 import { freightRules } from '../orders/freight'
 import { billableSizes } from './goods'
-import { linesOf } from './read'
 import { followCustomer } from './revenue'
-import { factsOf, type Bill } from './terms'
+import { factsOn, factsToday, type Bill } from './terms'
+
+/** As many bills as are read and written at once. */
+const pack = 1000
 
 /**
  * Earlier versions kept the sums of a bill, and not what somebody had typed for them: a sum that the shop's rules say
@@ -22,20 +24,23 @@ export async function agreeOnFormerBills(db: Db) {
     .where(isFormer)
   for (const { shopId, level } of shops) {
     const ruleTo = await freightRules(db, shopId)
-    const customers = await db.select().from(billCustomer).where(eq(billCustomer.shopId, shopId))
+    const rows = await db.select().from(billCustomer).where(eq(billCustomer.shopId, shopId))
+    const customers = new Map(rows.map((customer) => [customer.id, customer]))
     const bills = await db
       .select()
       .from(salesBill)
       .where(and(isFormer, eq(salesBill.shopId, shopId)))
-    for (const bill of bills) {
-      const customer = customers.find(({ id }) => id === bill.customerId)
+    const agreed = bills.map((bill) => {
+      const customer = customers.get(bill.customerId)
       const terms = {
         of: bill.customerId || bill.address.trim(),
         priceKey: customer?.priceKey ?? '',
         rule: ruleTo(customer ?? bill).rule,
       }
-      await agreeOn(db, bill, { byLevel: level === '0', terms })
-    }
+      return { bill, buying: { byLevel: level === '0', terms } }
+    })
+    for (let at = 0; at < agreed.length; at += pack)
+      await agreeOn(db, shopId, agreed.slice(at, at + pack))
   }
 }
 
@@ -61,29 +66,46 @@ export async function followFormerCustomers(db: Db) {
   for (const bill of bills) await followCustomer(db, bill, bill)
 }
 
-async function agreeOn(db: Db, bill: Bill, buying: Parameters<typeof offeredPrice>[0]) {
-  const lines = await linesOf(db, bill)
-  const facts = await factsOf(db, bill.shopId, lines)
-  const ids = lines.map(({ skuId }) => skuId)
-  const sizes = await billableSizes(db, bill.shopId, ids)
-  const goods = lines.map(({ place, skuId, num, price, productId }) => {
-    const { weight = '', pieces = 1 } = sizes.get(skuId) ?? {}
-    const colour = { sizes: [], price: null, prices: facts(productId) }
-    const typed = price !== toCents(offeredPrice(buying, colour), 0)
-    return { ...colour, place, skuId, num, weight, pieces, typed }
-  })
-  const { freightMethod } = bill
-  const { freight } = billSums({ ...buying, freightMethod, freight: null, goods })
-  await db
-    .update(salesBill)
-    .set({
-      terms: buying.terms,
-      typedFreight: freight === bill.freight ? null : yuan(bill.freight),
+interface FormerBill {
+  bill: Bill
+  buying: Parameters<typeof offeredPrice>[0]
+}
+
+async function agreeOn(db: Db, shopId: string, bills: FormerBill[]) {
+  const ids = bills.map(({ bill }) => bill.id)
+  const lines = await db
+    .select()
+    .from(salesBillLine)
+    .where(inArray(salesBillLine.billId, ids))
+    .orderBy(salesBillLine.place)
+  const linesOf = new Map(bills.map(({ bill }) => [bill.id, [] as typeof lines]))
+  for (const line of lines) linesOf.get(line.billId)!.push(line)
+  const productIds = lines.map(({ productId }) => productId)
+  const today = await factsToday(db, shopId, productIds)
+  const skuIds = [...new Set(lines.map(({ skuId }) => skuId))]
+  const sizes = await billableSizes(db, shopId, skuIds)
+  const known = bills.map(({ bill, buying }) => {
+    const own = linesOf.get(bill.id)!
+    const facts = factsOn(today, own)
+    const goods = own.map(({ place, skuId, num, price, productId }) => {
+      const { weight = '', pieces = 1 } = sizes.get(skuId) ?? {}
+      const colour = { sizes: [], price: null, prices: facts(productId) }
+      const typed = price !== toCents(offeredPrice(buying, colour), 0)
+      return { ...colour, billId: bill.id, place, skuId, num, weight, pieces, typed }
     })
-    .where(eq(salesBill.id, bill.id))
-  const known = JSON.stringify(goods)
+    const { freightMethod } = bill
+    const { freight } = billSums({ ...buying, freightMethod, freight: null, goods })
+    const typedFreight = freight === bill.freight ? null : yuan(bill.freight)
+    return { id: bill.id, terms: buying.terms, typedFreight, goods }
+  })
+  await db.execute(sql`
+    update ${salesBill} set terms = known.terms, typed_freight = known."typedFreight"
+    from jsonb_to_recordset(${JSON.stringify(known)}::jsonb) as known(id text, terms jsonb, "typedFreight" text)
+    where ${salesBill.id} = known.id`)
+  const goods = JSON.stringify(known.flatMap((one) => one.goods))
   await db.execute(sql`
     update ${salesBillLine} set typed = known.typed, weight = known.weight, pieces = known.pieces
-    from jsonb_to_recordset(${known}::jsonb) as known(place int, typed boolean, weight text, pieces int)
-    where ${salesBillLine.billId} = ${bill.id} and ${salesBillLine.place} = known.place`)
+    from jsonb_to_recordset(${goods}::jsonb)
+      as known("billId" text, place int, typed boolean, weight text, pieces int)
+    where ${salesBillLine.billId} = known."billId" and ${salesBillLine.place} = known.place`)
 }

@@ -40,9 +40,9 @@ export async function termsOf(db: Db, shopId: string, buyer: Buyer): Promise<Buy
   return { of, priceKey, rule }
 }
 
-/** Today's prices of billed products, with their brands and kinds. */
-export async function factsOf(db: Db, shopId: string, lines: Pick<Line, 'productId' | 'price'>[]) {
-  const ids = [...new Set(lines.map(({ productId }) => productId))]
+/** Today's prices of products that the shop still has, with their brands and kinds. */
+export async function factsToday(db: Db, shopId: string, productIds: string[]) {
+  const ids = [...new Set(productIds)]
   const levels = ids.length ? await priceLevels(db, shopId) : []
   const rows = ids.length
     ? await db
@@ -52,17 +52,28 @@ export async function factsOf(db: Db, shopId: string, lines: Pick<Line, 'product
         .innerJoin(account, eq(account.id, content.ownerId))
         .where(sql`${listed.id} = any(${sql.param(ids)})`)
     : []
-  const facts = new Map(
+  return new Map(
     rows.map(({ id, brand, type, content: goods }) => {
       return [id, { brand, type, ...levelPrices(levels, goods) }]
     }),
   )
-  /** What the shop has no longer keeps the price that stands on the bill. */
-  return (id: string): LevelPrices & { brand: string; type: string } => {
+}
+
+type Priced = Pick<Line, 'productId' | 'price'>
+
+/** What the shop has no longer keeps the price that stands on the bill. */
+export const factsOn =
+  (today: Awaited<ReturnType<typeof factsToday>>, lines: Priced[]) =>
+  (id: string): LevelPrices & { brand: string; type: string } => {
     const price = yuan(lines.find(({ productId }) => productId === id)?.price)
     const as = { priceOne: price, priceTwo: price, priceThree: price, priceFour: price }
-    return facts.get(id) ?? { brand: '', type: '', ...as }
+    return today.get(id) ?? { brand: '', type: '', ...as }
   }
+
+/** The facts of billed products. */
+export async function factsOf(db: Db, shopId: string, lines: Priced[]) {
+  const ids = lines.map(({ productId }) => productId)
+  return factsOn(await factsToday(db, shopId, ids), lines)
 }
 export type Facts = Awaited<ReturnType<typeof factsOf>>
 

@@ -6,7 +6,7 @@ import type { Person } from '../../../tests/people'
 import { testServer } from '../../../tests/server'
 import { ordered } from '../../../tests/trading'
 
-const { db, origin, people, concurrent } = await testServer()
+const { db, origin, people, moveClock, concurrent } = await testServer()
 const { transaction } = await import('../../db/transaction')
 const { chat, chatMember } = await import('../../db/schema')
 const { changeAccount } = await import('../accounts/accounts')
@@ -199,6 +199,24 @@ test('whoever was barred reaches nobody any more by messages or new groups, and 
   expect(await ordered(fan, seller)).toBeTruthy()
   phones[0].say(talk, '订单已发')
   await expect.poll(phones[1].heard).toContain('订单已发')
+})
+
+test('whoever has given up the account is reached no more, and what was said stays', async () => {
+  const { shop, fan } = await people({ shop: {}, fan: {} })
+  const asked = await fan.post('/api/chatApi/doGetChatObject', { needContactId: shop.id })
+  const { chatObjectId } = asked.data
+  const phone = await phoneOf(fan)
+  phone.say(chatObjectId, '在吗')
+  await expect.poll(phone.heard).toEqual(['在吗'])
+  await shop.post('/api/loginApi/logOut', { userId: '', token: '', removeAccount: true })
+  const refused = () => phone.frames.filter(({ message }) => message === '该用户已注销').length
+  phone.say(chatObjectId, '还在吗')
+  await expect.poll(refused).toBe(1)
+  await moveClock(6 * 24 * 3600_000)
+  phone.say(chatObjectId, '人呢')
+  await expect.poll(refused).toBe(2)
+  const { data } = await fan.post('/api/chatApi/doGetChatObject', { chatObjectId })
+  expect(data.list.map(({ message }) => message)).toEqual(['在吗'])
 })
 
 test('whom staff bar reaches their company no more, until its head lifts that', async () => {

@@ -1,14 +1,16 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import { WebSocket } from 'ws'
 import { picture } from '@contract/fields'
+import { isGoneWords } from '@contract/rules/account'
 import { longestMessage, messageTypes } from '@contract/rules/chat'
 import { frameTypes } from '@contract/rules/frames'
 import type { Caller } from '../../context'
 import { bare } from '../../db/columns'
 import { readRows, type Connection, type Db } from '../../db/connection'
-import { chat, chatMember } from '../../db/schema'
+import { account, chat, chatMember } from '../../db/schema'
 import { transaction } from '../../db/transaction'
 import { logError } from '../../log'
+import { hasLeft } from '../accounts/leaving'
 import { tellClosedNow } from './closedPhones'
 import { receive, storedFrame, type NewMessage } from './messages'
 import { isTooFast } from './pace'
@@ -136,8 +138,13 @@ async function store(db: Db, caller: Caller, message: NewMessage) {
     const stored = await receive(db, caller, message)
     failures.delete(name)
     if (stored) return ''
-    const talk = and(eq(chat.id, message.chatId), eq(chat.kind, 'private'))
-    return (await db.$count(chat, talk)) ? '对方未接收该消息' : '您已被禁言或不在该聊天中'
+    const [talk] = await db
+      .select({ pair: chat.pair })
+      .from(chat)
+      .where(eq(chat.id, message.chatId))
+    if (!talk?.pair) return '您已被禁言或不在该聊天中'
+    const gone = and(inArray(account.id, talk.pair.split(':')), hasLeft())
+    return (await db.$count(account, gone)) ? isGoneWords : '对方未接收该消息'
   } catch (error) {
     const tries = (failures.get(name) ?? 0) + 1
     if (failures.size > 10_000) failures.clear()

@@ -10,6 +10,7 @@ import type { Db } from '../../db/connection'
 import { given, preparedSql } from '../../db/prepared'
 import { account, chat, chatMember, message } from '../../db/schema'
 import { newId } from '../../ids'
+import { hasLeft } from '../accounts/leaving'
 import { tellClosed } from './closedPhones'
 import { passOn } from './passing'
 import { bars, highestFirst, isSeatOf, shownName } from './who'
@@ -44,7 +45,7 @@ const other = alias(chatMember, 'other')
 /**
  * Stores a message by one statement, without a transaction around it: a conversation is held for as short
  * as can be. No row is answered when the sender isn't in the conversation or may not speak, nor where the
- * other one has barred them.
+ * other one has barred them or has gone.
  */
 const storeMessage = preparedSql<Stored>(sql`
   with speaker as (
@@ -61,6 +62,7 @@ const storeMessage = preparedSql<Stored>(sql`
         select from ${chatMember} ${other} where ${other.chatId} = ${chat.id}
           and ${other.userId} <> ${chatMember.userId}
           and ${bars(other.userId, [value.userId, chatMember.userId])}))
+      and not exists (select from ${account} where ${account.id} = any(string_to_array(${chat.pair}, ':')) and ${hasLeft()})
   ), next as (
     update ${chat} set ${bare(chat.lastPlace)} = ${chat.lastPlace} + 1 from me
     where ${chat.id} = ${value.chatId}

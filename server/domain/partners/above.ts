@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, isNotNull, like, or, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, or, type SQL } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import { may, type Above } from '@contract/rules/account'
 import { erasedPhone, personOf } from '../../context'
@@ -7,7 +7,7 @@ import { account, partnership } from '../../db/schema'
 import { notify } from '../../notices'
 import { readAccount } from '../accounts/accounts'
 import { become } from '../accounts/becoming'
-import { onErase } from '../accounts/leaving'
+import { hasLeft, onErase } from '../accounts/leaving'
 import { sellsFrom } from '../people/belonging'
 import { takeStep } from '../steps'
 import { machine } from './applications'
@@ -110,11 +110,10 @@ onErase('suppliers', {
 /** The version before left them below a shop that went. */
 export async function freeLeftSellers(db: Db) {
   const shops = alias(account, 'shops')
-  const isGone = or(isNotNull(shops.removalTime), like(shops.phone, erasedPhone('%')))
   const gone = await db
     .selectDistinct({ id: shops.id })
     .from(shops)
     .innerJoin(account, sellsFrom(shops.id))
-    .where(isGone)
+    .where(hasLeft(shops))
   for (const { id } of gone) await freeSellers(db, id, 'account')
 }
