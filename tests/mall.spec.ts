@@ -64,7 +64,7 @@ test('a partner sells a supplier’s product, and each feed belongs to the shop 
   await page.goto(`/?in=${people.供货商.id}`)
   await tap('帮TA卖')
   await expect(page.getByText('添加成功')).toBeVisible()
-  await tap('帮TA卖')
+  await tap('已分销')
   await expect(page.getByText('已分销过该商品，请勿重复添加')).toBeVisible()
   await page.getByRole('button', { name: '返回我的店铺' }).click()
 

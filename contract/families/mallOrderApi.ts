@@ -340,7 +340,7 @@ export const mallOrderApi = {
     logisticsCompany: text(60),
     distributionId: optional(id),
     /** The buyer's wish for another address over which the seller sends it; "" where none was seen. */
-    overWish: optional(text(40)),
+    overWish: text(40),
   }),
   updateOrderLogisticNumber: post({
     ...ofOrder,

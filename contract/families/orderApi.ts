@@ -348,7 +348,7 @@ export const orderApi = {
   addOrderProductSkuUpdate: post({ sellerId: me, ...albumSize, num: int(0, 100_000) }),
   doGetCreateOrderProductSkuList: get({ userId: me }, answers<{ list: PendingBillProduct[] }>()),
   doGetCreateOrderFreightRule: get({ address: text(300) }, answers<RuleThere>()),
-  /** For apps that are still open from before. */
+  /** The freight of the pending bill to the address of an earlier order. */
   doGetCreateOrderProductFreight: get(
     { userId: me, receivingId: id },
     answers<{ freight: string }>(),

@@ -13,6 +13,7 @@ const { books, nothingOffered } = await import('./books')
 const { buyerOf, noBuyer } = await import('./forms')
 const { entryOf, marked } = await import('./lines')
 const { useNewBill } = await import('./useNewBill')
+const { useRevenueEntry } = await import('./useRevenueEntry')
 const { useSavedBill } = await import('./useSavedBill')
 
 const book = books.own
@@ -206,4 +207,41 @@ test('a bill that was saved without an answer and changed since makes room for t
   expect([bill.saved, bill.editing.sums.pieces]).toEqual([true, 3])
   await bill.begin()
   expect([bill.saved, bill.editing.sums.pieces]).toEqual([false, 0])
+})
+
+test('money is proposed for the bill of today, though that of yesterday was left open', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const bills = [
+    await begun(seller, passerBy, { '红 S': 1 }),
+    await begun(seller, passerBy, { '红 S': 2 }),
+  ]
+  const revenue = setUp(newPhone(seller), () => useRevenueEntry(book))
+  for (const { bill, phone } of bills) {
+    hold(phone)
+    await bill.save()
+    await revenue.begin(bill.form)
+    expect(revenue.form).toMatchObject({
+      orderCode: bill.form.orderCode,
+      amountCollected: String(bill.editing.sums.total / 100),
+    })
+    // The night is over.
+    revenue.form.statementDate = '2099-12-31'
+  }
+})
+
+test('a colour that a colleague took off stays off, also where other goods were entered under new names', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const id = await written(seller, passerBy, { '红 S': 3 })
+  const [mine, theirs] = [await opened(seller, id), await opened(seller, id)]
+  const [line] = theirs.editing.lines
+  theirs.editing.remove(line!, line!.selectColorList[0]!)
+  await theirs.save()
+  await db.update(sku).set({ color: '玫红' }).where(eq(sku.color, '红'))
+  hold(mine.phone)
+  const { data } = await book.readProduct(line!.productId)
+  const entry = entryOf(data!.product, data!.warehouses[0]!.colorList, mine.editing.billed[0])
+  entry.selectColorList.find(({ colorName }) => colorName === '黑')!.allsizeList[0]!.num = 2
+  mine.phone.hears.get(`${book.folder}/enterProduct`)!({ line: entry, price: null })
+  await mine.save()
+  expect(mine.editing.sums.pieces).toBe(2)
 })

@@ -30,10 +30,11 @@ export function useRevenueEntry(book: BillBook) {
   /** The sum that was proposed for that bill; one that somebody has typed stays. */
   const suggested = useDraft('suggested', '')
   let question = 0
+  /** The day follows by itself. */
+  const contents = () => JSON.stringify({ ...form.value, statementDate: '' })
   /** Nothing was typed that a proposal would take away. */
   const isOpen = ({ orderCode, amountCollected, buyer }: RevenueForm) =>
-    !(orderCode || amountCollected || buyer.buyName) ||
-    JSON.stringify(form.value) === proposed.value
+    !(orderCode || amountCollected || buyer.buyName) || contents() === proposed.value
   const keepDay = () => (form.value.statementDate = todayAtLeast(form.value.statementDate))
   onShow(keepDay)
   onNewDay(keepDay)
@@ -122,7 +123,7 @@ export function useRevenueEntry(book: BillBook) {
           }
       suggested.value = form.value.amountCollected
       if (isOwed && !recordCode) await fetchNumber()
-      proposed.value = JSON.stringify(form.value)
+      proposed.value = contents()
     },
     findBuyer,
   })

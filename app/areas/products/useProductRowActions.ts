@@ -112,7 +112,13 @@ export function useProductRowActions(list: ProductList, options: Options = {}) {
     }),
 
     /** A partner takes the product into the own shop, to sell it for its supplier. */
-    sellFor: action('sell', (row) => sellForShop(row.shopProductId), { hiddenToo: true }),
+    sellFor: action(
+      'sell',
+      async (row) => {
+        if (succeeded(await sellForShop(row.shopProductId))) row.isSync = true
+      },
+      { hiddenToo: true },
+    ),
 
     /** A company's store copies the product into its own shop. */
     copy: action('copy', async (row) => {

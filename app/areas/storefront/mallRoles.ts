@@ -126,7 +126,7 @@ export const buttonText = (button: CardButton, row: Product) =>
     copy: row.isSync ? '已同步' : '同步',
     showPrice: '价格',
     share: '分享',
-    sellFor: '帮TA卖',
+    sellFor: row.isSync ? '已分销' : '帮TA卖',
   })[button]
 
 interface CardRule {

@@ -46,14 +46,11 @@ export async function latestAddressChange(db: Db, orderId: string) {
   return row
 }
 
-/**
- * Refuses to send goods over a wish that the seller wasn't asked about: `seen` names the one that was, if
- * any. Apps from before can't say it.
- */
-export async function checkAddressWish(db: Db, orderId: string, seen?: string) {
+/** Refuses to send goods over a wish that the seller wasn't asked about: `seen` names the one that was, if any. */
+export async function checkAddressWish(db: Db, orderId: string, seen: string) {
   await lockedOrder(db, orderId)
   const latest = await latestAddressChange(db, orderId)
-  if (seen !== undefined && latest?.state === 'asked' && latest.id !== seen)
+  if (latest?.state === 'asked' && latest.id !== seen)
     refuse('买家申请修改收货地址，请先确认发往哪里')
 }
 

@@ -427,8 +427,10 @@ test('another address is asked for and granted once', async () => {
 
   // A parcel that leaves answers an open wish: it goes where it was going.
   await wish()
+  const { addressModificationId: overWish } = (await detail(buyer, orderId)).map
   const shipped = await seller.post('/api/mallOrderApi/deliverGoodsOrder', {
     orderId,
+    overWish,
     logisticsCode: 'zhongtong',
     logisticsCompany: '中通快递',
     logisticsNumber: ' 7300 1234 5678 ',

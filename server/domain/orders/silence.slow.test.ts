@@ -274,6 +274,8 @@ test(`whoever is silent, late or lying: goods and money are never with one and t
     for (const life of lives) {
       for (const parcel of life.parcels) await carry(parcel, today)
       const stand = stands.get(life.orderId)!
+      // Silence receives, too.
+      if (stand.state === 'done') life.received ||= today
       if (today < life.seller.silentFrom && chance(0.6)) await sell(life, stand, today)
       else if (today < life.buyer.silentFrom && chance(0.6)) await buy(life, stand, today)
     }

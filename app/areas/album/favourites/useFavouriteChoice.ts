@@ -1,14 +1,15 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 
 /** Favourites on their way into one card, in the order in which they were chosen. */
 export function useFavouriteChoice(rows: () => { productId: string }[]) {
   const ids = ref<string[]>([])
-  const all = ref(false)
+  const shown = () => rows().map(({ productId }) => productId)
+  const all = computed(() => !!ids.value.length && shown().every((id) => ids.value.includes(id)))
   const leave = (id: string) => (ids.value = ids.value.filter((other) => other !== id))
 
   return reactive({
     ids,
-    /** "全选" was tapped last; what comes later is chosen by itself. */
+    /** Favourites that come later aren't chosen yet. */
     all,
     leave,
     toggle(id: string) {
@@ -16,9 +17,7 @@ export function useFavouriteChoice(rows: () => { productId: string }[]) {
       else ids.value = [...ids.value, id]
     },
     toggleAll() {
-      all.value = !all.value
-      const shown = rows().map(({ productId }) => productId)
-      ids.value = all.value ? [...new Set([...ids.value, ...shown])] : []
+      ids.value = all.value ? [] : [...new Set([...ids.value, ...shown()])]
     },
   })
 }
