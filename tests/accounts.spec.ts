@@ -180,6 +180,24 @@ test('where carriers ask for a pause, every screen counts down for that phone', 
   await expect(button).toHaveText(/^\d+s后/)
 })
 
+test('a browser that keeps nothing knows who signed in until it is closed', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const { page, top, signIn } = await somebody(browser, baseURL)
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new DOMException('The browser keeps nothing', 'SecurityError')
+    }
+    for (const name of ['localStorage', 'sessionStorage'])
+      Object.defineProperty(window, name, { get })
+  })
+  await page.goto('/')
+  await signIn(anna.phone, anna.password)
+  await expect(top.getByRole('heading', { name: 'anna' })).toBeVisible()
+})
+
 test('a forgotten password is set anew, and the old one refused', async ({ browser, baseURL }) => {
   const { page, top, enterCode, register, signIn } = await somebody(browser, baseURL)
   const number = newNumber()

@@ -109,10 +109,12 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   browser,
   baseURL,
 }) => {
-  const people = await peopleAt(baseURL!)({ 卖家: { products: 1 }, 买家: well })
+  const people = await peopleAt(baseURL!)({ 卖家: { products: 1 }, 买家: well, 另一位: well })
   const [a, b] = [people.买家, people.卖家]
   const orderId = await ordered(a, b, 2)
   await payFromWallet(a, orderId)
+  const otherOrderId = await ordered(people.另一位, b)
+  await payFromWallet(people.另一位, otherOrderId)
   const buyer = await userOf(browser, a)
   const seller = await userOf(browser, b)
 
@@ -123,7 +125,7 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   // The wish appears on the list that stands open.
   await seller.page.goto('/pages/shopMall/order/aftersale_supplier')
   await expect(seller.top.getByText('暂无数据')).toBeVisible()
-  await askForMoney(a, orderId)
+  const { orderDetailId } = await askForMoney(a, orderId)
   expect((await ship(b, orderId)).msg).toBe('有商品正在申请退款，请先处理')
 
   // One tap gives nothing back.
@@ -131,15 +133,37 @@ test('a refund that is refused with a reason; until then nothing can be shipped'
   await expect(seller.page.getByText('退款￥318.00将原路退回买家')).toBeVisible()
   await seller.page.getByRole('button', { name: '取消', exact: true }).click()
   await expect(seller.page.getByRole('alertdialog')).toHaveCount(0)
-  await seller.tap('驳回')
+  await askForMoney(people.另一位, otherOrderId)
+  await expect(seller.cards).toHaveCount(2)
+  await seller.cards
+    .filter({ hasText: '买家' })
+    .getByRole('button', { name: '驳回', exact: true })
+    .click()
   const confirm = seller.page.getByRole('button', { name: '确定', exact: true })
   await confirm.click()
   await expect(seller.page.getByText('请输入驳回原因', { exact: true })).toBeVisible()
-  await seller.page.getByPlaceholder('请输入驳回原因').fill('已经打包，今天发货')
+  const reason = seller.page.getByPlaceholder('请输入驳回原因')
+  await reason.fill('已经打包，今天发货')
+  // What is begun for one buyer waits for that one.
+  const turnTo = async (name: string) => {
+    await seller.page.getByRole('button', { name: '取消', exact: true }).click()
+    await seller.cards
+      .filter({ hasText: name })
+      .getByRole('button', { name: '驳回', exact: true })
+      .click()
+  }
+  await turnTo('另一位')
+  await expect(reason).toHaveValue('')
+  await turnTo('买家')
+  await expect(reason).toHaveValue('已经打包，今天发货')
   await confirm.click()
-  await expect(seller.cards.getByRole('button', { name: '驳回', exact: true })).toHaveCount(0)
+  await expect(seller.cards.getByRole('button', { name: '驳回', exact: true })).toHaveCount(1)
   expect((await ship(b, orderId)).code).toBe('0000000')
 
+  // An old list leads there, and nobody writes what would be refused.
+  const item = new URLSearchParams({ orderId, orderDetailId, type: 'refund' })
+  await buyer.page.goto(`/pages/shopMall/order/aftersaleInfo_buy?${item}`)
+  await expect(buyer.top.getByText('商品正在运输途中，请确认收货后再申请')).toBeVisible()
   await buyer.page.goto('/pages/shopMall/person/index')
   const bought = buyer.top.locator('section').filter({ hasText: '我买的' })
   await bought.getByRole('button', { name: '售后' }).click()

@@ -367,6 +367,80 @@ test('a line that died without a word is noticed by who writes, and by who looks
   line.close()
 })
 
+test('who is muted stays so, also where the list came late and one of them has left', async ({
+  browser,
+  baseURL,
+}) => {
+  const follows = ['anna']
+  const { anna, ben, cleo, dora } = await peopleAt(baseURL!)({
+    anna: {},
+    ben: { follows },
+    cleo: { follows },
+    dora: { follows },
+  })
+  const fans = { list: [ben.id, cleo.id, dora.id] }
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', fans)).data
+  await anna.postJson('/api/teamChatApi/updateTeamChat', { teamId, list: [ben.id, cleo.id] })
+  const { page, top, tap } = await userOf(browser, anna)
+  await page.route('**/doGetTeamPeopleList*', (route) => route.abort(), { times: 1 })
+  await page.goto(`/pages/chat/groupuser?id=${teamId}&type=muted`)
+  await tap('重新加载')
+  const checked = top.getByRole('checkbox', { checked: true })
+  await expect(checked).toHaveCount(2)
+  await top.getByRole('checkbox', { name: 'dora' }).click()
+  await ben.post('/api/teamApi/exitTeam', { teamId })
+  await tap('保存')
+  await page.getByRole('alertdialog').getByRole('button').click()
+  await expect(checked).toHaveCount(2)
+  await tap('保存')
+  await expect(page).not.toHaveURL(/groupuser/)
+  const asked = { teamId, isDelete: '0', queryName: '' } as const
+  const { list } = (await anna.get('/api/teamApi/doGetTeamPeopleList', asked)).data
+  const muted = list.filter(({ gag }) => !gag).map(({ userId }) => userId)
+  expect(muted.toSorted()).toEqual([cleo.id, dora.id].toSorted())
+})
+
+test('a group whose muting was done without an answer is shown as muted', async ({
+  browser,
+  baseURL,
+}) => {
+  const { anna } = await peopleAt(baseURL!)({ anna: {} })
+  const { teamId } = (await anna.postJson('/api/teamChatApi/addTeamChat', { list: [] })).data
+  const { page, top } = await userOf(browser, anna)
+  await page.goto(`/pages/chat/groupset?id=${teamId}`)
+  const cut = (route: Route) => route.fetch().then(() => route.abort())
+  await page.route('**/updateTeamChatNoTalking*', cut, { times: 1 })
+  const mute = top.getByRole('switch', { name: '禁言整群' })
+  await mute.click()
+  await expect(page.getByText('网络连接失败，请稍后重试')).toBeVisible()
+  await expect(page.getByText('加载中')).toBeHidden()
+  await expect(mute).toBeChecked()
+})
+
+test('a talk that is open twice shows no banner over itself', async ({ browser, baseURL }) => {
+  const { anna, ben } = await peopleAt(baseURL!)({ anna: {}, ben: {} })
+  const [a, b] = await Promise.all([anna, ben].map((one) => userOf(browser, one)))
+  if (!a || !b) return
+  await a.page.clock.install()
+  const hears = listening(a.page)
+  await a.page.goto(`/pages/chat/groupchat?id=${ben.id}`)
+  await hears
+  await b.page.goto(`/pages/chat/groupchat?id=${anna.id}`)
+  await a.tap('投诉')
+  const banner = a.page.getByRole('status').filter({ hasText: 'ben' })
+  await write(b, '在吗')
+  await banner.click()
+  await expect(said(a)).toHaveText(['在吗'])
+  await expect(banner).toBeHidden()
+  // After a banner a talk stays quiet for half a minute; so long a silence also renews the line.
+  await a.page.clock.fastForward(31_000)
+  await a.page.waitForTimeout(1500)
+  await write(b, '还有吗')
+  await expect(said(a)).toHaveText(['在吗', '还有吗'])
+  await a.page.waitForTimeout(500)
+  expect(await banner.count()).toBe(0)
+})
+
 test('a group begins with its owner alone, and is no news to them', async ({
   browser,
   baseURL,

@@ -28,3 +28,42 @@ export async function findFault(
   }
   return undefined
 }
+
+/** Draws one thing after the other from the number of a deed. */
+export function lots() {
+  let number = 0
+  function any(most: number) {
+    const drawn = number % most
+    number = Math.floor(number / most)
+    return drawn
+  }
+  return {
+    any,
+    one: <T>(list: readonly T[]) => list[any(list.length)]!,
+    /** From here on it draws from the number of another deed. */
+    begin: (drawn: number) => void (number = drawn),
+  }
+}
+
+/** Does what each number says, and looks around after it; answers the first surprise, behind all that was done. */
+export async function playDeeds(
+  numbers: number[],
+  { begin, one }: ReturnType<typeof lots>,
+  deeds: Record<string, () => Promise<string | undefined>>,
+  surprise: () => Promise<string | undefined>,
+) {
+  const told: string[] = []
+  for (const number of numbers) {
+    begin(number)
+    const deed = one(Object.keys(deeds))
+    try {
+      const done = await deeds[deed]!()
+      if (done) told.push(done)
+      const fault = await surprise()
+      if (fault) return [...told, fault].join('\n')
+    } catch (error) {
+      return [...told, `${deed}: ${(error as Error).message}`].join('\n')
+    }
+  }
+  return undefined
+}

@@ -36,6 +36,8 @@ export const storage = {
       memory.set(key, text)
     }
   },
+  /** The browser has refused to keep it, and it goes with the page. */
+  isFleeting: (key: string) => memory.has(key),
   /** Keeps one thing among others that any tab may have put there; undefined takes it out. */
   setIn(key: string, name: string, value: unknown) {
     storage.set(key, { ...storage.get<object>(key), [name]: value })

@@ -13,6 +13,8 @@ interface Seen {
   lost: string[]
 }
 const key = 'seen'
+/** A form is filled by one of the latest readings; all others would only make each request longer. */
+const most = 20
 
 /** What the screen on top has seen, for one request of it. */
 export function sightsHere() {
@@ -27,8 +29,9 @@ export function sightsHere() {
     hear(header: string | null) {
       if (!header) return
       const [address = '', sight = ''] = header.split(' ')
-      const { sights } = seen()
-      savedScreens.keepDraft(screen, key, { sights: { ...sights, [address]: sight }, lost: [] })
+      const others = Object.entries(seen().sights).filter(([other]) => other !== address)
+      const sights = Object.fromEntries([...others.slice(1 - most), [address, sight]])
+      savedScreens.keepDraft(screen, key, { sights, lost: [] })
     },
     /** Nobody knows whether this was saved: what it wrote mustn't count as somebody else's. */
     lose(wish: string) {

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { chatTypes } from '@contract/rules/chat'
 import { setBadge } from '@/platform/push'
 import { account } from '@/session/account'
@@ -8,9 +8,10 @@ import { onFrame, type Frame } from './socket'
 /** Messages and notices that wait: as the server has counted them, and what has come since. */
 export const unread = ref(0)
 /** The conversation on the screen: what is said there is read at once. */
-export const lookedAt = ref('')
+export const lookedAt = shallowRef<{ chatObjectId: string }>()
 
-const isLookedAt = ({ chatObjectId }: Frame) => chatObjectId === lookedAt.value && !document.hidden
+const isLookedAt = ({ chatObjectId }: Frame) =>
+  chatObjectId === lookedAt.value?.chatObjectId && !document.hidden
 
 /** Somebody else's words in a conversation that isn't on the screen. Those of a team stand in no list. */
 export const isNews = (frame: Frame) =>

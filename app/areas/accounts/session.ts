@@ -2,7 +2,14 @@ import type { SessionUser } from '@contract/families/loginApi'
 import { bindPushAlias, setBadge, turnPush } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { screensFor } from '@/session/signInFirst'
-import { freshScreen, restartAt, saveAll, screenPaths, startAnew } from '@/shell/stack'
+import {
+  freshScreen,
+  reopenScreens,
+  restartAt,
+  saveAll,
+  screenPaths,
+  startAnew,
+} from '@/shell/stack'
 import { beginAs, forgetAccount, remember, signedIn, store } from '@/session/store'
 import { request } from '@/server/request'
 import { closeSocket } from '@/server/socket'
@@ -66,7 +73,15 @@ export async function completeSignIn(user: SessionUser, options: SignIn = {}) {
   storage.set('sessions', { ...heldSessions(), [user.userId]: user })
   beginAs(user, phone)
   bindPushAlias(user.userId)
-  startAnew(next === 'pages/shopMall/index' ? screensFor(user.userId) : [freshScreen(next)])
+  const left = next === 'pages/shopMall/index' ? screensFor(user.userId) : [freshScreen(next)]
+  // Another page would know of nobody.
+  if (storage.isFleeting('state')) {
+    closeSocket()
+    forgetAccount()
+    remember({ userInfo: user, loginInputPhone: phone })
+    return reopenScreens(left)
+  }
+  startAnew(left)
   // Whoever waits for the sign-in goes on in no page.
   await new Promise(() => {})
 }

@@ -228,3 +228,20 @@ test('money is proposed for the bill of today, though that of yesterday was left
     revenue.form.statementDate = '2099-12-31'
   }
 })
+
+test('a colour that a colleague took off stays off, also where other goods were entered under new names', async () => {
+  const { seller } = await people({ seller: { products: 1 } })
+  const id = await written(seller, passerBy, { '红 S': 3 })
+  const [mine, theirs] = [await opened(seller, id), await opened(seller, id)]
+  const [line] = theirs.editing.lines
+  theirs.editing.remove(line!, line!.selectColorList[0]!)
+  await theirs.save()
+  await db.update(sku).set({ color: '玫红' }).where(eq(sku.color, '红'))
+  hold(mine.phone)
+  const { data } = await book.readProduct(line!.productId)
+  const entry = entryOf(data!.product, data!.warehouses[0]!.colorList, mine.editing.billed[0])
+  entry.selectColorList.find(({ colorName }) => colorName === '黑')!.allsizeList[0]!.num = 2
+  mine.phone.hears.get(`${book.folder}/enterProduct`)!({ line: entry, price: null })
+  await mine.save()
+  expect(mine.editing.sums.pieces).toBe(2)
+})

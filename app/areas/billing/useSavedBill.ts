@@ -28,7 +28,11 @@ export function useSavedBill(book: BillBook, id: string) {
     leaves: 'now',
     factsOf: (now) => billFacts(kind, now),
     join(before, mine, theirs) {
-      const today = (bill: BillForm) => ({ ...bill, lines: asToday(bill.lines, theirs.lines) })
+      /** Goods that were entered here are called as they were then, unless there are newer names. */
+      const today = (bill: BillForm) => {
+        const lines = asToday(asToday(bill.lines, mine.lines), theirs.lines)
+        return { ...bill, lines }
+      }
       const was = today(before)
       /** What was taken off stands there without pieces. */
       const whole = (bill: BillForm) => ({ ...bill, lines: withEmptied(bill.lines, was.lines) })

@@ -118,11 +118,13 @@ export function useRoom(
     if (sendFrame(frame)) told = lastPlace()
   }
 
+  // The same conversation may be open twice, and only one of them is on the screen.
+  const lookAway = () => lookedAt.value === room.value && (lookedAt.value = undefined)
   watchEffect(() => {
-    if (isTop.value) lookedAt.value = room.value.chatObjectId
-    else if (lookedAt.value === room.value.chatObjectId) lookedAt.value = ''
+    if (isTop.value) lookedAt.value = room.value
+    else lookAway()
   })
-  onScopeDispose(() => lookedAt.value === room.value.chatObjectId && (lookedAt.value = ''))
+  onScopeDispose(lookAway)
   // The server needs a moment to write down what was read.
   onHide(() => void setTimeout(countUnread, 300))
 

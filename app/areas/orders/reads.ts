@@ -12,7 +12,9 @@ import type {
 import { afterSaleKinds, afterSaleStates } from '@contract/rules/afterSale'
 import { applicationStates } from '@contract/rules/application'
 import { caseStates, mallStates, orderKinds, paymentCodes } from '@contract/rules/mallOrder'
+import { isIn } from '@contract/rules/orderStages'
 import { wordOf } from '@contract/rules/steps'
+import { isByHand } from '@contract/rules/tracking'
 import { whileBusy } from '@/shell/feedback'
 import { request, type RequestOptions } from '@/server/request'
 import { inWords, translated, translatedRows } from '@/server/words'
@@ -31,6 +33,9 @@ const parcelOf = (parcel: MallOrderPackage) => ({
   list: parcel.list.map(itemOf),
 })
 export type OrderParcel = ReturnType<typeof parcelOf>
+/** Its seller says that it changed hands; who got nothing asks for the money. */
+export const isOnlySaid = (parcel: OrderParcel) =>
+  isByHand(parcel) && !!parcel.state && isIn(parcel.state, 'travelling')
 
 /** A buyer's latest wish for another address has no state where there is none. */
 const wishOf = ({ state, ...wish }: AddressWish) => ({

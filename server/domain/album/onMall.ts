@@ -127,8 +127,8 @@ export async function listOnMall(
 }
 
 /**
- * Copies an own post into a space. Until that is changed it costs there what it does on the mall front, or else what
- * strangers pay for it in the album.
+ * Copies an own post into a space. Until that is changed it costs there what it does on the mall front, but for
+ * special offers, or else what strangers pay for it in the album.
  */
 export async function copyIntoSpace(
   db: Db,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import { testServer } from '../../../tests/server'
 import { buyFrom, giveBack, goodsOf, type Counts, type Side } from '../../../tests/sides'
-import { findFault } from '../../../tests/trials'
+import { findFault, lots, playDeeds } from '../../../tests/trials'
 import { space } from '../../db/schema'
 import { newId } from '../../ids'
 
@@ -25,15 +25,8 @@ async function live(numbers: number[]) {
   const { seller, buyer } = await people({ seller: {}, buyer: rich })
   const goods = goodsOf(seller)
   const things: Thing[] = []
-  const told: string[] = []
-  let number = 0
-  /** Draws from the number of the deed. */
-  function any(most: number) {
-    const drawn = number % most
-    number = Math.floor(number / most)
-    return drawn
-  }
-  const one = <T>(list: T[]) => list[any(list.length)]!
+  const drawn = lots()
+  const { any, one } = drawn
 
   const thingCalled = (name: string, left = 1 + any(6)) => {
     const found = things.find(({ names }) => names.has(name))
@@ -85,7 +78,7 @@ async function live(numbers: number[]) {
   const save = (of: Place, names?: Record<string, string>) =>
     goods.edit(of.side, of.id, countsOf(of.sizes), { ...of.words, renamed: names })
 
-  const deeds: Record<string, () => Promise<unknown>> = {
+  const deeds: Record<string, () => Promise<string | undefined>> = {
     async takeSizeOff() {
       const of = one(sides())
       const name = one([...of.sizes.keys()])
@@ -227,6 +220,7 @@ async function live(numbers: number[]) {
   }
 
   async function surprise() {
+    noteNames()
     for (const { side, id, sizes } of sides()) {
       const [shown, there] = [await goods.counts(side, id), countsOf(sizes)]
       const sorted = (counts: Counts) => JSON.stringify(Object.entries(counts).toSorted())
@@ -244,20 +238,7 @@ async function live(numbers: number[]) {
       : `the front says ${front?.content} at ${front?.price}, not ${content} at ${price}`
   }
 
-  for (const drawn of numbers) {
-    number = drawn
-    const deed = one(Object.keys(deeds))
-    try {
-      const done = await deeds[deed]!()
-      noteNames()
-      if (done) told.push(String(done))
-      const fault = await surprise()
-      if (fault) return [...told, fault].join('\n')
-    } catch (error) {
-      return [...told, `${deed}: ${(error as Error).message}`].join('\n')
-    }
-  }
-  return undefined
+  return playDeeds(numbers, drawn, deeds, surprise)
 }
 
 test('whatever its seller does with it, a thing is sold once, and as it was brought there', async () => {

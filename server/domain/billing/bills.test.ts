@@ -555,6 +555,13 @@ test('what was paid for a bill was paid by its customer, whoever that is by now'
   expect(await found(order.buyName)).toEqual([])
   expect(await pay(30)).toBe('操作成功')
   expect(await found('老陈')).toMatchObject([{ amountCollected: '30' }])
+
+  // Before the update it stayed with whom the bill had named first.
+  const former = { customerId: '', customerName: order.buyName, text: order.buyName, words: [] }
+  await db.update(noted).set(former).where(eq(noted.id, id))
+  const { followFormerCustomers } = await import('./formerBills')
+  await followFormerCustomers(db)
+  expect(await found('老陈')).toMatchObject([{ buyId: chen, buyName: '老陈' }])
 })
 
 test('another sum is examined anew, and one that is settled by then is finished', async () => {

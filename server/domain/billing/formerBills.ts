@@ -1,11 +1,11 @@
-import { and, eq, exists, inArray, isNull, ne, or, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNull, ne, or, sql } from 'drizzle-orm'
 import { billSums, offeredPrice } from '@contract/rules/billSums'
 import { toCents, yuan } from '@contract/rules/money'
 import type { Db } from '../../db/connection'
 import { account, billCustomer, revenueRecord, salesBill, salesBillLine } from '../../db/schema'
 import { freightRules } from '../orders/freight'
 import { billableSizes } from './goods'
-import { followCustomer } from './revenue'
+import { payerOf } from './revenue'
 import { factsOn, factsToday, type Bill } from './terms'
 
 /** As many bills as are read and written at once. */
@@ -46,24 +46,30 @@ export async function agreeOnFormerBills(db: Db) {
 
 /** They left a payment with the customer that its bill had when it was noted. */
 export async function followFormerCustomers(db: Db) {
-  const strayed = db
-    .select({ id: revenueRecord.id })
+  const strayed = await db
+    .select({ payment: revenueRecord, bill: salesBill })
     .from(revenueRecord)
+    .innerJoin(
+      salesBill,
+      and(eq(salesBill.shopId, revenueRecord.shopId), eq(salesBill.code, revenueRecord.billCode)),
+    )
     .where(
       and(
-        eq(revenueRecord.shopId, salesBill.shopId),
-        eq(revenueRecord.billCode, salesBill.code),
+        salesBill.saved,
         or(
           ne(revenueRecord.customerId, salesBill.customerId),
           ne(revenueRecord.customerName, salesBill.customerName),
         ),
       ),
     )
-  const bills = await db
-    .select()
-    .from(salesBill)
-    .where(and(salesBill.saved, exists(strayed)))
-  for (const bill of bills) await followCustomer(db, bill, bill)
+  const known = strayed.map(({ payment, bill }) => ({ id: payment.id, ...payerOf(bill, payment) }))
+  for (let at = 0; at < known.length; at += pack)
+    await db.execute(sql`
+      update ${revenueRecord} set customer_id = known."customerId", customer_name = known."customerName",
+        text = known.text, words = known.words
+      from jsonb_to_recordset(${JSON.stringify(known.slice(at, at + pack))}::jsonb)
+        as known(id text, "customerId" text, "customerName" text, text text, words text[])
+      where ${revenueRecord.id} = known.id`)
 }
 
 interface FormerBill {

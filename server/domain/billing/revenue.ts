@@ -123,7 +123,7 @@ export async function saveRecord(
 
 type Payer = Pick<Row, 'customerId' | 'customerName'>
 /** Whose money it is, with the words by which a search finds it. */
-const payerOf = (
+export const payerOf = (
   { customerId, customerName }: Payer,
   { shopId, code, billCode, remark }: Pick<Row, 'shopId' | 'code' | 'billCode' | 'remark'>,
 ) => ({

@@ -235,4 +235,32 @@ test('whoever is hired keeps their own talks, and what a company writes to one o
   m.send({ jsonType: 2, chatObjectId: withBoss, id: 3, receiveUserId: mary.id })
   await expect.poll(async () => (await listOf(mary))[0]).toEqual(['boss', '好的', 0, false])
   expect(await listOf(boss)).toContainEqual(['mary', '好的', 1, false])
+
+  // It stays so once she has left.
+  await boss.post('/api/companyApi/deleteStaffUser', { staffId: mary.id })
+  expect((await listOf(tom)).map(([name]) => name)).toEqual(['buyer'])
+  const later = await tom.get('/api/chatApi/doGetChatMessages', { chatObjectId: withBoss })
+  expect(later.msg).toBe('您不在该聊天中')
+})
+
+test('what staff write to many fans no colleague gets, who would take it for a word of the head', async () => {
+  const fan = { follows: ['ann'] }
+  const { boss, ann, tom, buyer } = await people({
+    boss: { ...fan, account: { sysLevel: '0' } },
+    ann: {},
+    tom: fan,
+    buyer: fan,
+  })
+  for (const { id } of [ann, tom])
+    await changeAccount(db, id, { sysLevel: '88', companyId: boss.id })
+  const friendIds = [boss.id, tom.id, buyer.id]
+  const sent = await ann.post('/api/chatApi/groupSendMessage', {
+    message: '上新',
+    images: [],
+    friendIds,
+  })
+  expect(sent.msg).toBe('操作成功')
+  const heard = async (one: Person) =>
+    (await one.get('/api/chatApi/doGetMessageList')).data.list.map(({ lastText }) => lastText)
+  expect([await heard(tom), await heard(buyer)]).toEqual([[], ['上新']])
 })

@@ -1,16 +1,17 @@
-import { and, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { MassMessageRecord } from '@contract/families/chatApi'
 import { messageTypes } from '@contract/rules/chat'
 import { now } from '../../clock'
 import type { Caller, Context } from '../../context'
 import { bare, bareList } from '../../db/columns'
 import { readRows, type Db } from '../../db/connection'
-import type { PageWish } from '../../db/lists'
+import { idsOf, type PageWish } from '../../db/lists'
 import { account, chat, chatMember, massMessage, message } from '../../db/schema'
 import { newId } from '../../ids'
 import { sendPush } from '../../push/push'
 import { refuse } from '../../refusal'
 import { onErase } from '../accounts/leaving'
+import { isStaffOf } from '../people/belonging'
 import { fansAmong } from './members'
 import { frameOf, messageAt } from './messages'
 import { passOn } from './passing'
@@ -98,6 +99,13 @@ function storeInTalks(db: Db, senderId: string, parts: Part[], time: Date, talks
   )
 }
 
+/** The company of staff, and all who work there: they would take what is said in its name for a word of its head. */
+async function colleaguesOf(db: Db, { userId, shopId }: Caller) {
+  if (userId === shopId) return []
+  const isColleague = or(eq(account.id, shopId), isStaffOf(shopId))
+  return idsOf(await db.select({ id: account.id }).from(account).where(isColleague))
+}
+
 /**
  * Sends a text with pictures to many fans, each in the talk of the two. The sender finds these talks in a
  * list of their own, and an answer in the ordinary one.
@@ -111,8 +119,8 @@ export async function sendToMany(
   const bodies = images.map((body) => ({ type: messageTypes.picture as number, body }))
   if (text.trim()) bodies.unshift({ type: messageTypes.text, body: text })
   if (!bodies.length) refuse('请输入群发内容或图片')
-  // The company may follow its staff, and has no talk with itself.
-  const others = userIds.filter((userId) => userId !== senderId)
+  const colleagues = await colleaguesOf(db, caller)
+  const others = userIds.filter((userId) => !colleagues.includes(userId))
   const fans = await fansAmong(db, caller, [...new Set(others)])
   if (!fans.length) refuse('请选择信息接受人')
 

@@ -3,7 +3,7 @@ import { alias } from 'drizzle-orm/pg-core'
 import { groupRoleOf, groupRoles, keepsGroup } from '@contract/rules/group'
 import type { Caller } from '../../context'
 import type { Db } from '../../db/connection'
-import { account, chat, chatMember, relation, team } from '../../db/schema'
+import { account, chat, chatMember, relation, staffMember, team } from '../../db/schema'
 import { found, refuse } from '../../refusal'
 import { isStaffOf } from '../people/belonging'
 
@@ -33,10 +33,12 @@ export async function refuseBarred(db: Db, ownerId: string, caller: Caller) {
   if (row) refuse('对方未接收您的申请')
 }
 
-/** The talk of a company with one of its own people, which is for these two alone. */
+/** The talk of a company with one of its own people, which is for these two alone, also once they have left. */
 export const isInner = sql<boolean>`exists (
   select from ${chat} join ${account} on ${account.id} = any(string_to_array(${chat.pair}, ':'))
-  where ${chat.id} = ${chatMember.chatId} and ${isStaffOf(chatMember.userId)})`
+  where ${chat.id} = ${chatMember.chatId} and (${isStaffOf(chatMember.userId)} or exists (
+    select from ${staffMember}
+    where ${staffMember.companyId} = ${chatMember.userId} and ${staffMember.userId} = ${account.id})))`
 
 /** The members as whom somebody speaks: themselves, and for staff their company too. */
 export const isSeatOf = (userId: unknown, shopId: unknown) => sql<boolean>`(

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { faultsInBooks } from '../../../tests/books'
 import { companyLife, levels, shops, type Level, type Shop } from '../../../tests/belongings'
 import { testServer } from '../../../tests/server'
-import { findFault } from '../../../tests/trials'
+import { findFault, lots } from '../../../tests/trials'
 
 const server = await testServer()
 
@@ -57,14 +57,7 @@ async function live(numbers: number[]) {
   const told: string[] = []
   let posts: Post[] = []
   let published = 0
-  let number = 0
-  /** Draws from the number of the deed. */
-  function any(most: number) {
-    const drawn = number % most
-    number = Math.floor(number / most)
-    return drawn
-  }
-  const one = <T>(list: readonly T[]) => list[any(list.length)]!
+  const { any, one, begin } = lots()
 
   type Deed = (who: 'anna' | 'ben', is: Somebody) => Promise<string | undefined>
   const deeds: Record<string, Deed> = {
@@ -235,8 +228,8 @@ async function live(numbers: number[]) {
   }
   let doing = ''
   try {
-    for (const drawn of numbers) {
-      number = drawn
+    for (const number of numbers) {
+      begin(number)
       await next(one(names))
       const fault = await surprise()
       if (fault) return [...told, fault].join('\n')

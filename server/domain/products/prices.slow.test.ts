@@ -4,7 +4,7 @@ import { faultsInBooks } from '../../../tests/books'
 import { screensAt } from '../../../tests/openForms'
 import { testServer } from '../../../tests/server'
 import { buyFrom, goodsOf, type Counts } from '../../../tests/sides'
-import { findFault } from '../../../tests/trials'
+import { findFault, lots, playDeeds } from '../../../tests/trials'
 import { space } from '../../db/schema'
 import { newId } from '../../ids'
 
@@ -38,14 +38,8 @@ const recount = '盘点期间库存有变化'
 async function live(numbers: number[]) {
   const { seller, buyer } = await people({ seller: {}, buyer: { canSpend: 900_000 } })
   const goods = goodsOf(seller)
-  let number = 0
-  /** Draws from the number of the deed. */
-  function any(most: number) {
-    const drawn = number % most
-    number = Math.floor(number / most)
-    return drawn
-  }
-  const one = <T>(list: T[]) => list[any(list.length)]!
+  const drawn = lots()
+  const { any, one } = drawn
   const left = { S: 5, M: 5 }
   let price = 200
   const post = await goods.publish({ '红 S': 5, '红 M': 5 }, price)
@@ -61,10 +55,20 @@ async function live(numbers: number[]) {
     data: any
     at: ReturnType<typeof screen>
   }[] = []
-  const told: string[] = []
 
   const copied = (id: string, name: string, market: number): Place => {
     return { id, name, tag: Math.max(price, market), market, sizes: { S: 'S', M: 'M' }, changes: 0 }
+  }
+  async function newSpace() {
+    const id = newId()
+    const about = { ownerId: seller.id, jurisdiction: '0', createTime: new Date() }
+    await db.insert(space).values({ ...about, id, name: id })
+    return id
+  }
+  async function onlyIn(spaceAlbumId: string) {
+    const path = '/api/spaceAlbumApi/doGetSpaceProductList'
+    const { data } = await buyer.get(path, { spaceAlbumId })
+    return data.list[0]!.id
   }
   const countsOf = ({ sizes }: Place): Counts => ({
     [`红 ${sizes.S}`]: left.S,
@@ -96,16 +100,37 @@ async function live(numbers: number[]) {
       return `listed at ${market}`
     },
     async copy() {
-      const id = newId()
-      const about = { ownerId: seller.id, jurisdiction: '0', createTime: new Date() }
-      await db.insert(space).values({ ...about, id, name: id })
+      const id = await newSpace()
       const wish = { productIds: [post], spaceAlbumId: id }
       done(await seller.postJson('/api/batchProductApi/batchCopy', wish), '')
-      const { data } = await buyer.get('/api/spaceAlbumApi/doGetSpaceProductList', {
-        spaceAlbumId: id,
+      const name = `space ${spaces.length + 1}`
+      spaces.push(copied(await onlyIn(id), name, front?.market ?? price))
+      return `copied into ${name}`
+    },
+    async leaveFront() {
+      if (!front) return undefined
+      const id = await newSpace()
+      const wish = { productIds: [front.id], spaceAlbumId: id }
+      done(await seller.postJson('/api/batchProductApi/batchMove', wish), '')
+      const name = `space ${spaces.length + 1}`
+      spaces.push(Object.assign(front, { id: await onlyIn(id), name }))
+      front = undefined
+      return `moved to ${name}`
+    },
+    async bringToFront() {
+      const of = one(spaces)
+      if (!of) return undefined
+      const wish = { isHide: false, list: [of.id] }
+      done(await seller.postJson('/api/spaceAlbumApi/moveSpaceAlbumToShop', wish))
+      if (front) return `${of.name} stays beside the front`
+      // The space shows the same one from now on.
+      spaces.splice(spaces.indexOf(of), 1)
+      const { data } = await seller.get('/api/shoppingMall/doGetProductList', {
+        shopUserId: seller.id,
       })
-      spaces.push(copied(data.list[0]!.id, `space ${spaces.length + 1}`, front?.market ?? price))
-      return `copied into ${spaces.at(-1)!.name}`
+      const before = of.name
+      front = Object.assign(of, { id: data.list[0]!.shopProductId, name: 'front' })
+      return `${before} comes to the front`
     },
     async reprice() {
       const of = one(places())
@@ -123,7 +148,7 @@ async function live(numbers: number[]) {
       return `${of.name} costs partners ${of.partner}`
     },
     async raiseTag() {
-      const of = one(places())
+      const of = front
       if (!of) return undefined
       const marketPrice = 1 + any(50)
       const none = { agentPrice: 0, wholesalePrice: 0, packagePrice: 0, agencyPrice: 0 }
@@ -211,7 +236,7 @@ async function live(numbers: number[]) {
         loadedStock: cell.skuStock,
         skuStock: cell.size === of.sizes[size] ? typed : cell.skuStock,
       }))
-      const sent = { id: of.id, content: `文案${++words}`, images: '/media/a.jpg', skuStockList }
+      const sent = { id: data.id, content: `文案${++words}`, images: '/media/a.jpg', skuStockList }
       const reply = await at.ask('shoppingMall/editProduct', sent, true)
       const isOld = ![form.left[size], typed].includes(left[size]) && typed !== form.left[size]
       if (changes !== of.changes) done(reply, overtaken)
@@ -244,19 +269,7 @@ async function live(numbers: number[]) {
     return undefined
   }
 
-  for (const drawn of numbers) {
-    number = drawn
-    const deed = one(Object.keys(deeds))
-    try {
-      const what = await deeds[deed]!()
-      if (what) told.push(what)
-      const fault = await surprise()
-      if (fault) return [...told, fault].join('\n')
-    } catch (error) {
-      return [...told, `${deed}: ${(error as Error).message}`].join('\n')
-    }
-  }
-  return undefined
+  return playDeeds(numbers, drawn, deeds, surprise)
 }
 
 test('each place keeps its own price, partners earn the rate of it, and no old form sells a piece twice', async () => {

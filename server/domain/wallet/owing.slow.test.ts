@@ -1,5 +1,6 @@
 import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { replyCodes } from '@contract/reply'
 import { faultsInBooks } from '../../../tests/books'
 import { becomeExpert, form } from '../../../tests/joining'
 import { parting } from '../../../tests/parting'
@@ -12,6 +13,7 @@ const { db, people, moveClock } = await testServer()
 const { day } = await import('../../clock')
 const { balance, entry, shop: shopTable, sku, userCoupon } = await import('../../db/schema')
 const { isOwedCoupon } = await import('./ahead')
+const { keptWith } = await import('./settling')
 const { balanceOf, topUpWallet } = await import('./wallet')
 const { empty, leave } = await parting(db)
 
@@ -111,6 +113,8 @@ async function live(numbers: number[]) {
   const told: string[] = []
   let feeLeft = fee.all
   let coupons = 5
+  /** The shop has goods of its own. */
+  let sells = true
   /** What each should have, with all that they have taken out since. */
   const model = { shop: 0, partner: 0, expert: 0, buyer: 0 }
   for (const name of names) model[name] = await worthOf(made[name])
@@ -140,7 +144,7 @@ async function live(numbers: number[]) {
     sales.push({ orderId, by, moved, feeBack })
   }
   async function buys(by: Name, shop: Person, moved: Sale['moved'], expertId?: string) {
-    if (gone.has(by) || gone.has('shop')) return
+    if (gone.has(by) || !sells) return
     await pay(by, price)
     const { id: productId, skus } = shop.products[0]!
     const wish = { productId, expertId, list: [{ skuId: skus[0]!.id, num: 1 }] }
@@ -157,7 +161,7 @@ async function live(numbers: number[]) {
       gone.has('expert') ||
       buys('buyer', made.shop, { shop: price - reward, expert: reward }, made.expert.id),
     async partnerBuysOutside() {
-      if (gone.has('partner') || gone.has('shop')) return
+      if (gone.has('partner') || !sells) return
       const isOutside = (offline: boolean) =>
         db.update(shopTable).set({ offline }).where(eq(shopTable.userId, made.shop.id))
       await isOutside(true)
@@ -167,7 +171,7 @@ async function live(numbers: number[]) {
       await sold('partner', orderId, {}, true)
     },
     async expertUsesCoupon() {
-      if (!coupons || gone.has('expert') || gone.has('shop')) return
+      if (!coupons || gone.has('expert') || !sells) return
       await pay('expert', price)
       const orderId = await ordered(made.expert, made.shop)
       const asked = { orderId, limit: 1, offset: 1 }
@@ -195,8 +199,9 @@ async function live(numbers: number[]) {
         await pay('shop', missing)
       }
       move(moved, -1)
-      if (by === 'expert') coupons++
-      if (!gone.has('partner')) feeLeft += feeBack
+      // What can buy nothing any more has become money.
+      if (sells && by === 'expert') coupons++
+      if (sells && !gone.has('partner')) feeLeft += feeBack
       // Whoever has gone pays nothing back any more.
       for (const name of ['partner', 'expert'] as const)
         if (gone.has(name) && by !== name) {
@@ -210,14 +215,26 @@ async function live(numbers: number[]) {
     async centsCome() {
       for (const name of names) if (!gone.has(name)) await pay(name, 1)
     },
+    async shopGivesUpGoods() {
+      if (!sells || isBefore(0.6)) return
+      await pay('shop', 100_000)
+      const turn = (agreed: string) =>
+        made.shop.post('/api/shoppingMall/shopTypeSwitch', { shopType: '2', agreed })
+      const asked = await turn('')
+      const { msg } = asked.code === replyCodes.asks ? await turn(asked.msg) : asked
+      if (msg !== '操作成功') throw new Error(`goods stay: ${msg}`)
+      sells = false
+      feeLeft = coupons = 0
+    },
     partnerLeaves: () => leaves('partner'),
     expertLeaves: () => leaves('expert'),
     shopLeaves: () => leaves('shop'),
   }
 
+  const isBefore = (part: number) => told.length < numbers.length * part
   /** After all have paid what they owe. */
   async function leaves(name: Name) {
-    if (gone.has(name) || told.length < (numbers.length * 2) / 3) return
+    if (gone.has(name) || isBefore(0.85)) return
     for (const one of names) if (!gone.has(one)) await pay(one, 100_000)
     // Its owner forgoes what is left with the shop; a shop pays it back.
     if (name === 'partner' && !gone.has('shop')) {
@@ -234,13 +251,17 @@ async function live(numbers: number[]) {
     const why = await leave(made[name])
     if (why) throw new Error(`${name} can't leave: ${why}`)
     gone.add(name)
+    if (name === 'shop') sells = false
     if (name === 'partner' || name === 'shop') feeLeft = 0
     if (name === 'expert' || name === 'shop') coupons = 0
     return before
   }
 
   const all = Object.entries(deeds)
-  for (const number of [...numbers, 7, 8, 9]) {
+  const back = Array.from({ length: 10 }, () => 'givesBack')
+  const last = ['shopGivesUpGoods', ...back, 'partnerLeaves', 'expertLeaves', 'shopLeaves']
+  const numberOf = (deed: string) => all.findIndex(([name]) => name === deed)
+  for (const number of [...numbers, ...last.map(numberOf)]) {
     const [name, deed] = all[number % all.length]!
     told.push(name)
     const fault = await deed(Math.floor(number / all.length)).then(
@@ -253,6 +274,8 @@ async function live(numbers: number[]) {
       if (!gone.has(one) && has !== model[one])
         return [...told, `${one} has ${has} and should have ${model[one]}`].join('\n')
     }
+    if (!sells && (await keptWith(db, made.shop.id, { elsewhere: false })).length)
+      return [...told, 'something is kept where it can buy nothing'].join('\n')
   }
   const ids = names.map((name) => made[name].id)
   const isLeft = and(inArray(balance.owner, ids), gt(balance.cents, 0))

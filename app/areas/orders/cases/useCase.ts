@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import type { ReceivingAddress } from '@contract/families/userInfoApi'
 import { addressKinds } from '@contract/rules/address'
 import { lacksAddress } from '@contract/rules/afterSale'
+import { isByHand } from '@contract/rules/tracking'
 import { useContactCard } from '@/areas/people/contactCard'
 import { storage } from '@/platform/storage'
 import { chooseAction, toast, whileBusy } from '@/shell/feedback'
@@ -81,6 +82,7 @@ export function useCase(role: CaseRole, afterSaleId: string) {
   const chooseCourier = useCourierPick(({ name, code }) => {
     label.value.name = name
     label.value.logisticsCode = code
+    if (isByHand(label.value)) label.value.logisticsNumber = ''
   })
   async function post() {
     const { logisticsCode, logisticsNumber } = label.value

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { afterSaleStates, caseAnswers } from '@contract/rules/afterSale'
 import { sumText } from '@contract/rules/sumText'
 import { callPhone } from '@/platform/phoneCall'
@@ -31,8 +31,12 @@ interface Place {
 export function useCaseActions(place: Place) {
   const rejected = ref<RefundCase>()
   const asksRemark = ref(false)
-  /** Stays until its rejection has gone through; the next buyer is told another one. */
-  const rejection = useDraft('rejection', { of: '', remark: '' })
+  /** What each buyer is to be told, by case, until it has gone through. */
+  const remarks = useDraft<Record<string, string>>('rejections', {})
+  const remark = computed({
+    get: () => remarks.value[rejected.value?.afterSaleId ?? ''] ?? '',
+    set: (text) => (remarks.value[rejected.value!.afterSaleId] = text),
+  })
 
   async function send(work: () => Promise<Reply<unknown>>, told: string) {
     const done = succeeded(await whileBusy(work))
@@ -63,8 +67,6 @@ export function useCaseActions(place: Place) {
     },
     reject(one) {
       rejected.value = one
-      const { afterSaleId: of } = one
-      if (rejection.value.of !== of) rejection.value = { of, remark: '' }
       asksRemark.value = true
     },
     async receive(one) {
@@ -100,17 +102,17 @@ export function useCaseActions(place: Place) {
   }
 
   const reject = useSubmitOnce(async () => {
-    const { remark: examineRemark } = rejection.value
+    const examineRemark = remark.value
     if (lacks('rejection', { examineRemark })) return
     const one = rejected.value!
     if (await send(review(one, 'reject', { examineRemark }), '驳回成功')) {
       asksRemark.value = false
-      rejection.value.remark = ''
+      remark.value = ''
     }
     await place.reload()
     // The case may be rejected, its reply lost, or taken back: then there is nothing left to say.
     asksRemark.value &&= place.caseOf(one.afterSaleId)?.state === 'applied'
   })
   const act = useSubmitOnce(async (one: RefundCase, action: CaseAction) => actions[action]?.(one))
-  return reactive({ act, reject, rejection, asksRemark })
+  return reactive({ act, reject, remark, asksRemark })
 }

@@ -1,5 +1,6 @@
 import { computed, markRaw, reactive } from 'vue'
 import { afterSaleKinds, type AfterSaleKind } from '@contract/rules/afterSale'
+import { isIn } from '@contract/rules/orderStages'
 import { ask, whileBusy } from '@/shell/feedback'
 import { lacks } from '@/shell/gap'
 import { useDraft, useScreen } from '@/shell/screen'
@@ -7,7 +8,7 @@ import { useSubmitOnce } from '@/shell/submitOnce'
 import { usePictureUploads } from '@/server/pictureUploads'
 import { useReading } from '@/server/reading'
 import { request, succeeded } from '@/server/request'
-import { readBoughtOrder } from '../reads'
+import { isOnlySaid, readBoughtOrder, type OrderItem } from '../reads'
 import { casePaths } from './caseScreens'
 
 interface Wanted {
@@ -30,11 +31,17 @@ export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
       if (state === 'open') replaceScreen(casePaths.buyer, { id: afterSaleId })
     },
   })
-  const item = computed(() =>
-    order.value?.list
-      .flatMap(({ list }) => list)
-      .find((row) => row.orderDetailId === orderDetailId),
-  )
+  const isMeant = (row: OrderItem) => row.orderDetailId === orderDetailId
+  const parcel = computed(() => order.value?.list.find(({ list }) => list.some(isMeant)))
+  const item = computed(() => parcel.value?.list.find(isMeant))
+  /** Why nothing can be asked for; "" where something can. */
+  const fault = computed(() => {
+    if (!order.value) return failed.value
+    if (!parcel.value || !item.value) return '商品不存在'
+    if (item.value.state === 'refunded') return '该商品已退款'
+    const isOnItsWay = isIn(item.value.packageState, 'travelling') && !isOnlySaid(parcel.value)
+    return isOnItsWay ? '商品正在运输途中，请确认收货后再申请' : ''
+  })
   void load()
 
   const typed = useDraft('refund', { reason: '', explanation: '' })
@@ -53,5 +60,5 @@ export function useRefundApplication({ orderId, orderDetailId, kind }: Wanted) {
     return closeSaying('提交成功')
   })
 
-  return reactive({ order, item, failed, load, typed, uploads, submit })
+  return reactive({ order, item, fault, load, typed, uploads, submit })
 }
