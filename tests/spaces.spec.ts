@@ -96,7 +96,8 @@ test('a finger that rests on a space moves it, one that goes on scrolls', async 
 }) => {
   const { seller } = await peopleAt(baseURL!)({ seller: {} })
   const form = {
-    cover: '/static/none.jpg',
+    // One that is missing would be taken away below the finger.
+    cover: '/static/site/images/logo.png',
     introduce: '',
     spaceAlbumId: '',
     question: '',
