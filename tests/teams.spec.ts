@@ -244,7 +244,9 @@ test('a trade is finished after its group was dissolved', async ({ browser, base
   await a.page.goto(`/pages/chat/groupset?id=${teamId}`)
   await a.tap('删除并退出')
   await expect(a.page.getByRole('alertdialog')).toContainText('还有1笔调配正在进行')
+  const ended = a.page.waitForResponse(/closeTeam/)
   await a.page.getByRole('button', { name: '确定' }).click()
+  await ended
 
   await c.page.goto('/pages/chat/grouplist')
   await c.top.getByRole('button', { name: /我的调配中心/ }).click()
