@@ -469,15 +469,15 @@ test('a tab keeps nothing of an account that another tab has left, also when it 
   const thaw = () =>
     other.evaluate(() => {
       const thawed = new PageTransitionEvent('pageshow', { persisted: true })
-      // The page may load anew at once.
-      setTimeout(dispatchEvent, 100, thawed)
+      setTimeout(dispatchEvent, 0, thawed)
     })
   await page.evaluate(() => shell.remember({ autograph: '6' }))
   await thaw()
   await expect.poll(store).toMatchObject({ autograph: '6', carNum: 3 })
-  await signIn('7')
   const anew = other.waitForEvent('load')
-  await thaw()
+  await signIn('7')
+  // It may have begun to load anew by itself.
+  await thaw().catch(() => {})
   await anew
   expect(await store()).toMatchObject({ userInfo: { userId: '7' }, autograph: '', carNum: 0 })
 })

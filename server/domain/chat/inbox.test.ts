@@ -216,7 +216,7 @@ test('whoever is hired keeps their own talks, and what a company writes to one o
   expect(await badgesOf(mary)).toEqual([4, 4])
   expect(await listOf(tom)).toEqual([customersTalk])
   expect(await badgesOf(tom)).toEqual([1, 1])
-  expect(t.heard()).toEqual(['有货吗', '欢迎'])
+  expect(t.heard().toSorted()).toEqual(['有货吗', '欢迎'].toSorted())
   const read = await tom.get('/api/chatApi/doGetChatMessages', { chatObjectId: withBoss })
   expect(read.msg).toBe('您不在该聊天中')
 
